@@ -22,18 +22,30 @@ const LIMITS: Limits = {
   userAdvertisedDeviceLimit: 10,
   userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
 };
+/** What all members of a business may have there together. */
+const OF_BUSINESS: Limits = {
+  ...LIMITS,
+  userNoteCountMax: limits.QDRS_BUSINESS_NOTES_MAX,
+  userNotebookCountMax: limits.QDRS_BUSINESS_NOTEBOOKS_MAX,
+  userTagCountMax: limits.QDRS_BUSINESS_TAGS_MAX,
+  userWorkspaceCountMax: limits.QDRS_BUSINESS_WORKSPACES_MAX,
+};
 /** Older versions stored a copy of everybody's limits with each account. Only such a copy names the devices. */
 const isCopy = (limits: Partial<Limits>): boolean => 'userDeviceLimit' in limits;
-export const limitsOf = (user: { limits: Partial<Limits> } | undefined): Limits => ({
-  ...LIMITS,
+export const limitsOf = (
+  user: { limits: Partial<Limits>; vaultOf?: number } | undefined,
+  isBusiness = user?.vaultOf !== undefined,
+): Limits => ({
+  ...(isBusiness ? OF_BUSINESS : LIMITS),
   ...(user && !isCopy(user.limits) && user.limits),
 });
 /** Since when everybody's limits are as they are. Devices that have older ones fetch them again. */
 export function limitsSince(journal: Journal, now: number): number {
-  const known = journal.table<{ limits: Limits; since: number }>('limits').get('all');
-  if (known && isEqual(known.limits, LIMITS)) return known.since;
+  const limits = [LIMITS, OF_BUSINESS];
+  const known = journal.table<{ limits: typeof limits; since: number }>('limits').get('all');
+  if (known && isEqual(known.limits, limits)) return known.since;
   try {
-    journal.commit(() => journal.set('limits', 'all', { limits: LIMITS, since: now }));
+    journal.commit(() => journal.set('limits', 'all', { limits, since: now }));
   } catch (error) {
     // The next start tries again.
     if (!isDiskFull(error)) throw error;

@@ -457,14 +457,17 @@ export class Desk {
       return this.makeNotebook(given);
     });
   }
+  /** Colleagues can call theirs the same: otherwise names would tell what somebody keeps to themselves. */
+  readonly isNotebookHidden = (guid: string): boolean =>
+    this.levelOfNotebook(this.library.notebook(guid)) === Level.NONE;
+  updateNotebook(given: TNotebook): NotebookRecord {
+    return this.library.updateNotebook(given, this.isNotebookHidden);
+  }
   private makeNotebook(given: TNotebook, more: Partial<NotebookRecord> = {}): NotebookRecord {
     const { workspaceGuid } = given;
     return this.library.commit(() => {
-      const made = this.library.createNotebook(given, this.self, {
-        creator: this.actor.id,
-        ...(workspaceGuid && { workspaceGuid }),
-        ...more,
-      });
+      const all = { creator: this.actor.id, ...(workspaceGuid && { workspaceGuid }), ...more };
+      const made = this.library.createNotebook(given, this.self, all, this.isNotebookHidden);
       if (!workspaceGuid)
         this.share(made.guid!, this.people.ofUser(this.actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
       return this.library.notebook(made.guid);

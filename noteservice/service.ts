@@ -143,7 +143,7 @@ export class Service {
     const known = this.libraries.get(owner);
     if (known) return known;
     const { journal, now } = this;
-    const limits = () => limitsOf(this.accounts.byID(owner));
+    const limits = () => limitsOf(this.accounts.byID(owner), owner < 0);
     const parts = { journal, now, owner, limits, uploads: this.uploads, firstNotebook };
     // One commit, since whoever follows its changes asks for the library, and must find this one.
     return journal.commit(() => {

@@ -216,7 +216,8 @@ function dissolve(desk: Desk, { workspace }: SpaceRecord): void {
   library.put('notebook', backing, null);
   library.next('notebook', backing, true);
   if (notes.length) {
-    const { guid: notebookGuid } = desk.createNotebook({ name: library.freeName(workspace.name ?? '') });
+    const name = library.freeName(workspace.name ?? '', desk.isNotebookHidden);
+    const { guid: notebookGuid } = desk.createNotebook({ name });
     for (const note of notes) library.putNote({ ...note, notebookGuid: notebookGuid! });
   }
   for (const table of ['workspace', 'looks', 'pins']) library.put(table, guid, null);

@@ -3,7 +3,14 @@ import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
-import { NoteStore, QDRSErrorCode, TContactType, TUserIdentityType, UtilityStore } from '../protocol/service';
+import {
+  NoteStore,
+  QDRS_BUSINESS_NOTEBOOKS_MAX,
+  QDRSErrorCode,
+  TContactType,
+  TUserIdentityType,
+  UtilityStore,
+} from '../protocol/service';
 import { writeCall } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { ClientVantleTypes } from '../protocol/vantle';
@@ -143,8 +150,10 @@ test('a business that is full of notebooks still lets new people in, and their n
   const hers = await atWork(ann);
   const library = running.service.library(-7);
   const create = (_: unknown, i: number) => library.createNotebook({ name: `n${i}` });
-  const made = Array.from({ length: 250 }, create);
-  expect(() => create(0, 250)).toThrow();
+  const most = QDRS_BUSINESS_NOTEBOOKS_MAX;
+  expect((await hers.user('getUser')).accountLimits).toMatchObject({ userNotebookCountMax: most });
+  const made = Array.from({ length: most }, create);
+  expect(() => create(0, most)).toThrow();
   await (await atWork(ben)).note('getUserNotebook');
   await hers.note('getUserNotebook');
   library.expungeNotebook(made[0]!.guid!);
@@ -307,6 +316,23 @@ test('colleagues of the same name each have a notebook of their own', async () =
     'Ann’s notebook',
     'Ann’s notebook (2)',
   ]);
+});
+
+test('the name of a notebook is taken only for those who see it', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const [hers, his] = [await atWork(ann), await atWork(ben)];
+  const create = (person: typeof his, name: string) => person.note('createNotebook', { notebook: { name } });
+  const taken = { parameter: 'Notebook.name' };
+  const { guid: notebookGuid } = await create(hers, 'Salaries');
+  await create(his, 'Salaries');
+  await expect(create(his, 'salaries')).rejects.toMatchObject(taken);
+  const { guid } = await create(hers, 'Offers');
+  await his.note('renameNotebook', { guid: (await create(his, 'Rota')).guid!, name: 'Offers' });
+  await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
+  await hers.note('renameNotebook', { guid: notebookGuid!, name: 'Wages' });
+  await expect(create(his, 'Wages')).rejects.toMatchObject(taken);
+  expect((await hers.note('getNotebook', { guid: guid! })).name).toBe('Offers');
 });
 
 test('colleagues see the tags of notes that they can read, and delete only their own', async () => {

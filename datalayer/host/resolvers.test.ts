@@ -371,11 +371,11 @@ test('work chat is on for who has chosen it, else for who uses it', async () => 
   account('Ann');
   joinBusiness(running.service.accounts, account('Ben').id, { id: 7, name: 'Harbour Works' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  const isActive = (who: typeof ann) => who.get('{ preferenceGetWorkChatActive { isActive } }');
-  await expect(isActive(ann)).resolves.toEqual({ isActive: false });
-  await expect(isActive(ben)).resolves.toEqual({ isActive: true });
+  const isActive = (who: typeof ann) => who.get('{ preferenceGetWorkChatActive { isActive isChosen } }');
+  await expect(isActive(ann)).resolves.toEqual({ isActive: false, isChosen: false });
+  await expect(isActive(ben)).resolves.toEqual({ isActive: true, isChosen: false });
   await ben.ask('mutation { preferencesSetWorkChatActive(isActive: false) { success } }');
-  await expect(isActive(ben)).resolves.toEqual({ isActive: false });
+  await expect(isActive(ben)).resolves.toEqual({ isActive: false, isChosen: true });
   await ben.ask('mutation { threadCreate(emails: ["Ann@example.com"], message: "Hello") { result } }');
   await until('the message has arrived', async () =>
     ((await isActive(ann)) as { isActive: boolean }).isActive ? true : null,

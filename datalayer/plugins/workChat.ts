@@ -10,26 +10,30 @@ import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
-async function isWorkChatActive(context: ResolverContext): Promise<boolean> {
+async function workChatUse(context: ResolverContext): Promise<{ isActive: boolean; isChosen: boolean }> {
   const { trc, thriftComm } = context;
   const auth = await retrieveAuthorizedToken(context);
-  if (!auth) return false;
+  if (!auth) return { isActive: false, isChosen: false };
   const { token, urls, vaultAuth } = decodeAuthData(auth);
   const { preferences } = await thriftComm
     .getNoteStore(urls.noteStoreUrl)
     .getPreferences(trc, token, [QDRS_PREFERENCE_WORKCHATACTIVE]);
   const choice = preferences?.[QDRS_PREFERENCE_WORKCHATACTIVE]?.[0];
-  if (choice) return choice === 'true';
-  if (vaultAuth) return true;
+  if (choice) return { isActive: choice === 'true', isChosen: true };
+  if (vaultAuth) return { isActive: true, isChosen: false };
   const sinceTimestamp = Date.now() - QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN;
-  return thriftComm.getMessageStore(urls.messageStoreUrl).hasNonEmptyMessages(trc, token, { sinceTimestamp });
+  const messages = thriftComm.getMessageStore(urls.messageStoreUrl);
+  return { isActive: await messages.hasNonEmptyMessages(trc, token, { sinceTimestamp }), isChosen: false };
 }
 
 const preferenceGetWorkChatActive: ResolverEntry = {
-  type: schemaToGraphQLType({ isActive: 'boolean' }, 'preferenceGetWorkChatActiveResult'),
+  type: schemaToGraphQLType(
+    { isActive: 'boolean', isChosen: 'boolean' },
+    'preferenceGetWorkChatActiveResult',
+  ),
   ...always,
   args: {},
-  resolve: async (_parent, _args, context) => ({ isActive: await isWorkChatActive(context) }),
+  resolve: (_parent, _args, context) => workChatUse(context),
 };
 const preferencesSetWorkChatActive: ResolverEntry = {
   type: getNullableType(GenericMutationResult),

@@ -22,10 +22,15 @@ export class Notebooks extends Notes {
   get defaultNotebook(): NotebookRecord {
     return this.notebook(this.meta.defaultNotebook);
   }
-  createNotebook(given: TNotebook, owner = this.owner, more: Partial<NotebookRecord> = {}): NotebookRecord {
+  createNotebook(
+    given: TNotebook,
+    owner = this.owner,
+    more: Partial<NotebookRecord> = {},
+    isHidden?: (notebook: string) => boolean,
+  ): NotebookRecord {
     return this.commit(() => {
       const guid = this.newGuid(given.seed, 'Notebook', 'notebook', owner);
-      const name = this.checkName('notebook', 'Notebook', given.name);
+      const name = this.checkName('notebook', 'Notebook', given.name, undefined, isHidden);
       // Each member of a business must get in, so the notebooks that are made for that don't count.
       const others = [...this.table<NotebookRecord>('notebook').values()].filter(({ isHome }) => !isHome);
       if (!more.isHome && others.length >= this.limits.userNotebookCountMax) throw overLimit('Notebook');
@@ -40,11 +45,11 @@ export class Notebooks extends Notes {
     });
   }
   /** Without a stack, the notebook is taken out of its present one. */
-  updateNotebook(given: TNotebook): NotebookRecord {
+  updateNotebook(given: TNotebook, isHidden?: (notebook: string) => boolean): NotebookRecord {
     return this.commit(() => {
       const { stack: _, ...old } = this.notebook(given.guid);
       if (given.name && given.name !== old.name)
-        this.checkName('notebook', 'Notebook', given.name, old.guid!);
+        this.checkName('notebook', 'Notebook', given.name, old.guid!, isHidden);
       if (given.defaultNotebook && this.meta.defaultNotebook !== old.guid) {
         this.putNotebook({ ...this.defaultNotebook, defaultNotebook: false });
         this.setMeta({ defaultNotebook: old.guid! });

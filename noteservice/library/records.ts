@@ -183,14 +183,15 @@ export class Records {
       if (holder !== guid && !isHidden?.(holder)) throw conflict(`${type}.name`);
     return name;
   }
-  /** The name for a new notebook, with a number behind it if there is one of that name. */
-  freeName(name: string): string {
+  /** The name for a new notebook, with a number behind it if there is one of that name that isn't hidden. */
+  freeName(name: string, isHidden?: (notebook: string) => boolean): string {
     const short = [...name]
       .slice(0, QDRS_NOTEBOOK_NAME_LEN_MAX - 5)
       .join('')
       .trim();
     let free = short;
-    for (let n = 2; this.holdersOf('notebook', free).size; n++) free = `${short} (${n})`;
+    const isTaken = () => [...this.holdersOf('notebook', free)].some((holder) => !isHidden?.(holder));
+    for (let n = 2; isTaken(); n++) free = `${short} (${n})`;
     return free;
   }
   protected rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {

@@ -234,7 +234,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getUserNotebook: (_args, { desk }) => desk().showNotebook(desk().userNotebook()),
   renameNotebook({ guid, name }, { desk }) {
     const { stack } = desk().notebook(guid, 'canEditLabel');
-    const changed = desk().library.updateNotebook({ guid, name, ...(stack && { stack }) });
+    const changed = desk().updateNotebook({ guid, name, ...(stack && { stack }) });
     return changed.updateSequenceNum ?? 0;
   },
   updateNotebookWithResultSpec({ notebook }, { desk, service }) {
@@ -258,7 +258,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
     return desk().library.commit(() => {
       if (isMoved) moveNotebook(desk(), old, to);
-      const { guid } = desk().library.updateNotebook({ ...shared, ...arranged });
+      const { guid } = desk().updateNotebook({ ...shared, ...arranged });
       if (arranged.defaultNotebook) settleDefault(service, desk().actor);
       return desk().showNotebook(desk().library.notebook(guid));
     });

@@ -10,6 +10,7 @@ import { NavigationContext, setForceDownload, setHost } from '../kit';
 import { fakeNavigation } from '../kit/testNavigation';
 import {
   createUserStorage,
+  destroyWatcherCache,
   formatDateToNoteListStyleRelative,
   GlobalPreferenceKeys,
   GlobalPreferencesProvider,
@@ -45,6 +46,7 @@ import {
   useSubscriptionWithTracking,
   useToday,
   useUpdatePromotionOverrides,
+  useWorkchatEnabled,
 } from '.';
 import { testDataLayer } from './testDataLayer';
 
@@ -111,6 +113,26 @@ test('sort orders and row styles follow the stored settings', async () => {
     userPrefs.setValue(2, UserPreferenceKeys.NoteListPreviewType);
   });
   expect(result.current).toEqual(['DESC', true, empty]);
+});
+
+test.each([
+  ['stays off once it was switched off on another device', true, false],
+  ['is there with its first message if nobody has chosen', false, true],
+])('the chat %s', async (_, isChosen, isOn) => {
+  destroyWatcherCache();
+  let isOnline = false;
+  const data = testDataLayer({
+    preferenceGetWorkChatActive() {
+      if (!isOnline) throw new Error('offline');
+      return { isActive: false, isChosen };
+    },
+    ThreadList: () => ({ list: [{ maxMessageID: 'hello' }] }),
+  });
+  const { result, act } = await renderHook(useWorkchatEnabled, { wrapper: withPrefs });
+  await expect.poll(() => result.current).toBe(true);
+  isOnline = true;
+  await act(() => data.push());
+  await expect.poll(() => result.current).toBe(isOn);
 });
 
 test('settings of the device are read before anything is drawn, and each start is counted', async () => {

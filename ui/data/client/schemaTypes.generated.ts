@@ -2542,6 +2542,7 @@ export interface SchemaTypes {
   } };
   preferenceGetWorkChatActiveResult: { kind: 'OBJECT'; name: 'preferenceGetWorkChatActiveResult'; fields: {
     isActive: { name: 'isActive'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isChosen: { name: 'isChosen'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   privilegeLevel: { name: 'privilegeLevel'; enumValues: 'FULL_ACCESS' | 'GROUP' | 'MODIFY_NOTEBOOK_PLUS_ACTIVITY' | 'READ_NOTEBOOK' | 'READ_NOTEBOOK_PLUS_ACTIVITY' };
   workspacePublicList: { kind: 'OBJECT'; name: 'workspacePublicList'; fields: {

@@ -45,7 +45,7 @@ export const sendMarketingEmailMutation = gql(
 }`,
 );
 
-export const workChatPreferenceQuery = gql('{ preferenceGetWorkChatActive { isActive } }');
+export const workChatPreferenceQuery = gql('{ preferenceGetWorkChatActive { isActive isChosen } }');
 /** The newest message of each chat; nothing where the chat shows none. */
 export const newestMessagesQuery = gql('{ ThreadList { list { maxMessageID } } }');
 export const threadReadStatusList = gql(

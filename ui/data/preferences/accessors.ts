@@ -72,17 +72,17 @@ export const useGlobalPreference = preference(useGlobalPreferences);
 export const useHasSeenOnboardingOnDevice = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
 /**
- * If the user hasn't chosen, the chat is shown if the service says so, or once it has a message. The latter works without a
- * network.
+ * What the user has chosen on this device counts, then what they have chosen on another one. If they haven't, the chat is
+ * shown if the service says so, or once it has a message. The latter works without a network.
  */
 export function useWorkchatEnabled(): boolean {
   const choice = usePreference(UserPreferenceKeys.WorkChatEnabled, Number);
   const isChosen = choice !== MaybeBoolean.None;
-  const { data: isActive = false } = useSubscription(workChatPreferenceQuery, undefined, { skip: isChosen });
-  const isKnown = isChosen || isActive;
+  const { data: account } = useSubscription(workChatPreferenceQuery, undefined, { skip: isChosen });
+  const isActive = account?.isActive ?? false;
   const { data: newest } = useSubscription(newestMessagesQuery, undefined, {
     priority: Priority.LOW,
-    skip: isKnown,
+    skip: isChosen || isActive || account?.isChosen === true,
   });
   return isChosen
     ? choice === MaybeBoolean.True
