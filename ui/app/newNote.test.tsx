@@ -85,6 +85,7 @@ test.each([
     { container: 'usual' },
   ],
   ['a tag', { query: NoteListQuery.notesInTagQuery('urgent') }, { container: 'usual', tags: ['urgent'] }],
+  ['a tag of the business', { query: NoteListQuery.notesInTagQuery('budget') }, { container: 'usual' }],
   [
     'a tag that was tapped',
     {
@@ -100,7 +101,8 @@ test.each([
   const made: Record<string, unknown>[] = [];
   testDataLayer({
     me: () => ({ defaultNotebook: { id: 'usual' } }),
-    Notebook: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
+    Notebook: ({ id }) => ({ syncContexts: ['me'], CommandPolicy: { canCreateNote: id === 'own' } }),
+    Tag: ({ id }) => ({ label: id, syncContexts: [id === 'budget' ? 'work' : 'me'] }),
     Workspace: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
     noteCreate: (note) => {
       made.push(note);

@@ -28,7 +28,6 @@ import {
   useTrashNoteSortPreference,
 } from '../data/preferences';
 import { IndexOrderType, NoteFilterField, NoteSortField } from '../data/schemaEnums.generated';
-import { NoteField } from '../data/schemaFields';
 import { I18NTable, translate } from '../i18n';
 import type { Navigation } from '../kit';
 import { useKeptData } from './useKeptData';
@@ -130,11 +129,7 @@ export function arrangeReminders(
       (isCompleted || note.Attributes.Reminder.reminderDoneTime === null) &&
       (isUpcoming || (timeOf(note) ?? 0) < openedAt),
   );
-  if (
-    (sort?.field as string) !== NoteField.AttributesReminderReminderTime ||
-    sort?.order !== IndexOrderType.Asc
-  )
-    return shown;
+  if (sort?.field !== NoteSortField.ReminderTime || sort.order !== IndexOrderType.Asc) return shown;
   return [...shown.filter((note) => timeOf(note) !== null), ...shown.filter((note) => timeOf(note) === null)];
 }
 interface RemindersInNotebook extends Live<ReminderListResult[]> {

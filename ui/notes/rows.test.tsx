@@ -200,12 +200,12 @@ test('reminders without a date come last when they are sorted by date', () => {
   const reminder = (id: string, reminderTime: number | null, reminderDoneTime: number | null = null) =>
     ({ id, Attributes: { Reminder: { reminderTime, reminderDoneTime } } }) as ReminderListResult;
   const list = [reminder('none', 0), reminder('done', 5, 6), reminder('old', 5), reminder('new', 50)];
-  const ids = (field: string, isUpcoming: boolean) =>
-    arrangeReminders(list, [{ field: field as 'label', order: 'ASC' }], {
+  const ids = (field: 'reminderTime' | 'label', isUpcoming: boolean) =>
+    arrangeReminders(list, [{ field, order: 'ASC' }], {
       isUpcoming,
       isCompleted: false,
       openedAt: 10,
     }).map(({ id }) => id);
-  expect(ids('Attributes_Reminder_reminderTime', true)).toEqual(['old', 'new', 'none']);
+  expect(ids('reminderTime', true)).toEqual(['old', 'new', 'none']);
   expect(ids('label', false)).toEqual(['none', 'old']);
 });

@@ -7,6 +7,7 @@ import {
   beginMeasurement,
   defaultNotebookIDQuery,
   endMeasurement,
+  gql,
   type Measurement,
   MetricName,
   type NoteListQuery,
@@ -107,6 +108,16 @@ const tagsOf = (route: Route | undefined): string[] | undefined => {
   }
   return query?.type === NoteListQueryType.Tag && query.containerId ? [query.containerId] : undefined;
 };
+const tagAccountsQuery = gql('query ($id: String!) { Tag(id: $id) { syncContexts } }');
+const notebookAccountsQuery = gql('query ($id: String!) { Notebook(id: $id) { syncContexts } }');
+/** A note can only have tags of its own account, so one of the business doesn't fit into the user's own notebook. */
+async function isFitting(tag: string, notebook: string): Promise<boolean> {
+  const [ofTag, ofNotebook] = await Promise.all([
+    tagAccountsQuery.execute({ id: tag }),
+    notebookAccountsQuery.execute({ id: notebook }),
+  ]);
+  return ofTag.some((account) => ofNotebook.includes(account));
+}
 const permissionsOf = (type: Container['type']) =>
   type === 'Workspace' ? spacePermissionsQuery : notebookPermissionsQuery;
 
@@ -170,9 +181,12 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         }
       endMeasurement(finding);
       const findingTags = beginMeasurement(MetricName.NoteEditorGetTags, parent);
-      const tags = tagsOf(current());
+      const tags: string[] = [];
+      // The editor doesn't show a tag that is gone.
+      for (const tag of tagsOf(current()) ?? [])
+        if (await isFitting(tag, container.id).catch(() => true)) tags.push(tag);
       endMeasurement(findingTags);
-      return { container, ...(tags && { tags }) };
+      return { container, ...(tags.length && { tags }) };
     };
 
     const openRoute = (name: 'TaskEditor' | 'ReminderStack', params?: RouteParams) =>

@@ -25,10 +25,10 @@ export const suggestionsQuery = gql(
 export type SuggestionData = Answered<typeof suggestionsQuery>;
 
 export const foundNotesQuery = gql(
-  `query FoundNotes($text: String!, $sort: SearchExSortOrder!, $ascending: Boolean!) {
+  `query FoundNotes($text: String!, $sort: SearchExSortOrder!, $ascending: Boolean!, $most: Float!) {
   SearchEx(
     query: { searchStr: $text }
-    param: { resultSpec: [{ type: NOTE, textSearchField: ALL, sort: $sort, ascending: $ascending, maxResults: 1000 }] }
+    param: { resultSpec: [{ type: NOTE, textSearchField: ALL, sort: $sort, ascending: $ascending, maxResults: $most }] }
   ) {
     results { totalResultCount results { id label ... on SearchExNote { updated } } }
     meta { searchLogInfo { searchGuid } }

@@ -87,6 +87,29 @@ test.each(['tagGuid:"k"', 'tag:"kitchen"'])('what %s finds is suggested no more'
   ]);
 });
 
+test('every note that was found can be reached', async () => {
+  const found = Array.from({ length: 1040 }, (_, i) => ({ id: `${i}`, type: 'NOTE', label: `Note ${i}` }));
+  testDataLayer({
+    SavedSearchList: () => ({ list: [] }),
+    Note: () => null,
+    SearchEx: ({ most }) => ({
+      results: [{ type: 'NOTE', totalResultCount: found.length, results: found.slice(0, Number(most)) }],
+      meta: null,
+      custom: null,
+    }),
+  });
+  await show(<Framed Content={SearchScreen} />, { params: { searchRequest: 'note', performSearch: true } });
+  await expect.element(page.getByText('Note 1', { exact: true })).toBeVisible();
+  const list = page.getByTestId('note-list').element();
+  const last = page.getByText('Note 1039', { exact: true });
+  await expect
+    .poll(() => {
+      list.scrollTop = list.scrollHeight;
+      return last.query();
+    })
+    .not.toBeNull();
+});
+
 test('a note without a title is offered by its first line', async () => {
   const results = [{ id: 'n', type: 'NOTE', label: 'Untitled', score: 1 }];
   testDataLayer({

@@ -1,7 +1,8 @@
-import { type RefObject, useEffect, useMemo } from 'react';
+import { type RefObject, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { causesOf } from '../../../../core/errors';
 import { withOpenWords } from '../../../../protocol/search';
+import { QDRS_BUSINESS_NOTES_MAX } from '../../../../protocol/service/limits';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { searchResultsSortType, UserPreferenceKeys, usePreference, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -17,13 +18,18 @@ import { SavedSearchLabel } from './SavedSearchLabel';
 
 const text = textsOf('Search');
 
-function useFoundNotes(searchText: string) {
+/** So many notes are asked for at first. The others follow once somebody scrolls to a row this close to the last of them. */
+const FIRST = 1000;
+const AHEAD = 300;
+
+function useFoundNotes(searchText: string, isWhole: boolean) {
   const option = usePreference(UserPreferenceKeys.SearchResultsSortOption, Number);
   const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean);
   const sort = searchResultsSortType(option);
   // Matches the beginnings of words, so that "lantern" also finds "lanterns".
   const text = withOpenWords(searchText);
-  return useKeptData(useSubscription(foundNotesQuery, { text, sort, ascending }));
+  const most = isWhole ? QDRS_BUSINESS_NOTES_MAX : FIRST;
+  return useKeptData(useSubscription(foundNotesQuery, { text, sort, ascending, most }));
 }
 
 function SearchUnavailable() {
@@ -60,7 +66,8 @@ export function SearchResults({
 }: Props) {
   const { setParams } = useNavigation<'SearchScreen'>();
   const showNoteEditor = useShowNoteEditor();
-  const { data: found, ...state } = useFoundNotes(searchText);
+  const [isWhole, setIsWhole] = useState(false);
+  const { data: found, ...state } = useFoundNotes(searchText, isWhole);
   useEffect(() => {
     recordSearchEvent(SearchEventEnum.EnterSearchResults);
     return () => recordSearchEvent(SearchEventEnum.ExitSearchResults);
@@ -80,7 +87,8 @@ export function SearchResults({
       })),
     [found, group],
   );
-  const count = text('searchResultsCount', { N: group?.totalResultCount ?? 0 });
+  const total = group?.totalResultCount ?? 0;
+  const count = text('searchResultsCount', { N: total });
   useSaid(found && count);
 
   const applyTypoCorrection = (corrected: string) => {
@@ -108,7 +116,13 @@ export function SearchResults({
   }
   return (
     <NoteList
-      noteSubscription={{ ...state, data }}
+      noteSubscription={{
+        ...state,
+        data,
+        onVisibleRange: (_, last) => {
+          if (data && data.length < total && last > data.length - AHEAD) setIsWhole(true);
+        },
+      }}
       sortOptionType={NoteListSortOptionType.SearchResults}
       searchHighlightTerms={highlightTerms}
       onOpen={(id) => void showNoteEditor(id, { searchRequest })}
