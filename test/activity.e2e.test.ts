@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { linkNotebook } from '../noteservice/shares';
 import { Device, startApp } from './app';
 
 test('new people try one thing after the other, and see what their account holds, also offline', async () => {
@@ -7,9 +8,18 @@ test('new people try one thing after the other, and see what their account holds
   const device = new Device(app.url);
   onTestFinished(() => device.close());
   await device.open();
-  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1', firstRun: 3 });
-  const firstRun = app.service.promotion(id, 'OnboardingExperienceForNewUsers');
-  app.service.setPromotion(id, { ...firstRun, shownCount: 1 });
+  const { service } = app;
+  const { id } = service.accounts.create({ email: 'ann@example.com', password: 'secret1', firstRun: 3 });
+  const firstRun = service.promotion(id, 'OnboardingExperienceForNewUsers');
+  service.setPromotion(id, { ...firstRun, shownCount: 1 });
+  const deskOf = (user: number) => service.desk(service.accounts.newToken(user, 'd'));
+  const ann = deskOf(id);
+  ann.own.createNote({ title: 'Garden' });
+  const ben = deskOf(service.accounts.create({ email: 'ben@example.com', password: 'secret1' }).id);
+  const notebookGuid = ben.own.createNotebook({ name: 'Trips' }).guid!;
+  ben.own.createNote({ title: 'Rome', notebookGuid });
+  const { globalId } = ben.share(notebookGuid, service.people.ofUser(ann.actor).id, 0);
+  linkNotebook(service, ann, { sharedNotebookGlobalId: globalId });
   await device.signIn('ann@example.com', 'secret1');
   const { page } = device;
   const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -21,12 +31,13 @@ test('new people try one thing after the other, and see what their account holds
   await device.back();
   await button('Explore the note editor, done').last().waitFor();
 
+  await page.getByText('Rome').first().waitFor({ state: 'attached' });
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
   await app.stop();
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('link', { name: 'My Activity' }).click();
   await page.getByRole('tab', { name: 'Stats' }).click();
-  await page.getByText('You’ve created 1 notebook').first().waitFor();
+  await page.getByText('You’ve created 1 note', { exact: true }).first().waitFor();
   await button('See notebooks').click();
   await page.getByRole('heading', { name: /^Notebooks/ }).waitFor();
   expect(await button('New note').isEnabled()).toBe(true);

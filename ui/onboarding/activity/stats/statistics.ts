@@ -1,9 +1,10 @@
 /** What the account holds, as the lists count it; all of it is known without a network but the attachments. */
 import { MILLIS_IN_ONE_DAY } from '../../../../core/time';
 import {
+  everyItem,
+  getCurrentUserQuery,
   gql,
   notebooksCountQuery,
-  notesCountQuery,
   tagsCountQuery,
   tagsRefQueryWithPageLimit,
   userCreatedTimeQuery,
@@ -25,25 +26,37 @@ export interface Statistics {
   notebookCount: StatValue<number>;
 }
 
-const oldestNoteQuery = gql(`{
-  NotesNotInTrash(orderBy: created, reverseOrder: true, pageInfo: { pageSize: 1 }) { list { id created } }
+const notesQuery = gql(`{
+  NotesNotInTrash(orderBy: created, reverseOrder: true, ${everyItem}) {
+    list { id created owner isExternal creator { id } }
+  }
 }`);
-const attachmentNotesQuery = gql(`{
+const foundNotesCountQuery = gql(`query ($text: String!) {
   SearchEx(
-    query: { searchStr: "contains:attachment" }
+    query: { searchStr: $text }
     param: { resultSpec: [{ type: NOTE, textSearchField: ALL, maxResults: 1 }] }
   ) { results { totalResultCount } }
 }`);
 
 export function useStatistics(): Statistics {
   const created = useSubscription(userCreatedTimeQuery);
-  const notes = useSubscription(notesCountQuery);
-  const oldest = useSubscription(oldestNoteQuery);
+  const { data: userID } = useSubscription(getCurrentUserQuery);
+  const notes = useSubscription(notesQuery);
   const tags = useSubscription(tagsCountQuery);
   const mostUsed = useSubscription(tagsRefQueryWithPageLimit, { order: 'DESC' });
-  const attachments = useSubscription(attachmentNotesQuery);
+  const attachments = useSubscription(
+    foundNotesCountQuery,
+    { text: `contains:attachment creatorID:${userID}` },
+    { skip: !userID },
+  );
   const notebooks = useSubscription(notebooksCountQuery);
-  const [firstNote] = oldest.data ?? [];
+  const ownNotes = notes.data?.filter(
+    ({ owner, isExternal, creator }) =>
+      String(owner) === userID ||
+      // In a business, all notes have the same owner, so their creators tell whose they are.
+      (!isExternal && creator?.id === `Profile:USR:${userID}`),
+  );
+  const [firstNote] = ownNotes ?? [];
   const [tag] = mostUsed.data ?? [];
   return {
     userCreatedDate: { value: created.data ? new Date(created.data) : undefined, loading: created.loading },
@@ -51,10 +64,10 @@ export function useStatistics(): Statistics {
       value: created.data ? Math.ceil((Date.now() - created.data) / MILLIS_IN_ONE_DAY) : 0,
       loading: created.loading,
     },
-    notesCount: { value: notes.data, loading: notes.loading },
+    notesCount: { value: ownNotes?.length, loading: notes.loading },
     oldestNote: {
       value: firstNote && { id: firstNote.id, date: new Date(firstNote.created) },
-      loading: oldest.loading,
+      loading: notes.loading,
     },
     tagCount: { value: tags.data, loading: tags.loading },
     mostUsedTag: {
