@@ -11,6 +11,7 @@ import { HorizontalNoteList } from './cards/HorizontalNoteList';
 import { CustomizeWidgetRow } from './customize/CustomizeWidgetRow';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
 import { HomeStateProvider } from './HomeContext';
+import { HorizontalNotebookList } from './notebooks/HorizontalNotebookList';
 import { NotebooksWidget } from './notebooks/NotebooksWidget';
 
 test('Home counts as shown also for people without a note', async () => {
@@ -120,6 +121,32 @@ test('recent notebooks are those in which somebody has written, and new ones', a
   await expect.element(getByText('Renamed')).toBeVisible();
   const labels = getByText(/^(Renamed|New|Garden|Recipes)$/).elements();
   expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'New', 'Garden', 'Renamed']);
+});
+
+const none = () => {};
+const shown = [{ id: 'Mine' }, { id: 'Ours' }];
+test.each([
+  ['notes', <HorizontalNoteList key="" notes={shown} onOpenNote={none} />],
+  [
+    'notebooks',
+    <HorizontalNotebookList
+      key=""
+      notebooks={shown}
+      onOpenNotebook={none}
+      onCreateNew={none}
+      onGoToAll={none}
+    />,
+  ],
+])('of the %s on Home, those are marked as shared that others see besides their owner', async (_, strip) => {
+  const node = ({ id }: { id?: unknown }) => ({
+    ...{ label: id, shareCount: id === 'Ours' ? 2 : 1 },
+    ...{ updated: 1, created: 1, childrenCount: 1, Attributes: {} },
+  });
+  testDataLayer({ Note: node, Notebook: node, NotesInParent: () => ({ list: [] }) });
+  const { getByRole } = await show(strip);
+  const pictures = (name: RegExp) => getByRole('button', { name }).element().querySelectorAll('svg').length;
+  await expect.element(getByRole('button', { name: /^Ours/ })).toBeVisible();
+  await expect.poll(() => pictures(/^Ours/) - pictures(/^Mine/)).toBe(1);
 });
 
 test('a hint waits until the title that it points at is in sight, and doesn’t scroll the page there', async () => {

@@ -65,7 +65,7 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
             {text('notesCountLabel', { notes_count: count }).trim()}
           </HalcyonText>
         )}
-        {(notebook?.shareCount ?? 0) > 0 && (
+        {(notebook?.shareCount ?? 0) > 1 && (
           <PeopleIcon size={16} color={notebookList.sharedIconColor} style={styles.mark} />
         )}
         {isOn && !isAnimating && <DoneIcon size={16} color={primaryColor} style={styles.mark} />}

@@ -66,7 +66,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
       isReminderDone={isReminderDone}
       isDueTodayReminder={!isReminderDone && reminderTime !== null && dateIsToday(reminderTime)}
       isShortcut={note?.shortcut != null}
-      isShared={(note?.shareCount ?? 0) > 0}
+      isShared={(note?.shareCount ?? 0) > 1}
       emptyImageLayout={hasImages ? NoteCardEmptyImageLayout.Placeholder : NoteCardEmptyImageLayout.Hide}
       emptyPicture={<WrittenPage />}
       pictureHeight={CARD_PICTURE_HEIGHT}

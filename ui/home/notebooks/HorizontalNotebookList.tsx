@@ -103,7 +103,7 @@ const NotebookCard = memo(function NotebookCard({ id, index, onPress, performanc
           {formatDateNumeric((latest ?? notebook).updated)}
         </HalcyonText>
         {shortcut && <ShortcutIcon size={18} color={shortcutColor} />}
-        {shareCount > 0 && <PeopleIcon size={18} color={list.iconTintColor} />}
+        {shareCount > 1 && <PeopleIcon size={18} color={list.iconTintColor} />}
       </View>
     </CardFrame>
   );

@@ -3,10 +3,12 @@ import { isElsewhere, isLate, type MaybeDue } from '../../../core/dueDates';
 import { dayIn } from '../../../core/time';
 import { byLabel, includeCompare } from '../../data/labels';
 import { TaskDueDateUIOption, TaskStatus } from '../../data/schemaEnums.generated';
+import { shownDueDate } from '../../editor/tasks/dueDates';
 import type { TextKey } from '../../i18n';
 import type { DateRange } from '../../notes/search/grammar/dateRanges';
 import { byWeight } from '../operations/weights';
 import { TabSelectedType, type TaskFilters } from '../state';
+import { getDateForDefaultTime } from '../texts/dueDates';
 import type { ListedTask } from './documents';
 
 export type Row =
@@ -102,8 +104,13 @@ function sectionOf(task: ListedTask, now: number): Section {
   const days = dueDay(task) - dayIn(now);
   return days <= 0 ? 'today' : days === 1 ? 'tomorrow' : 'later';
 }
-const byDate = (a: ListedTask, b: ListedTask) =>
-  (a.dueDate ?? Number.POSITIVE_INFINITY) - (b.dueDate ?? Number.POSITIVE_INFINITY) || 0;
+/** A task for a whole day comes after those that have a time on that day. */
+function lastTime({ dueDate, dueDateUIOption, timeZone }: ListedTask): number {
+  if (!dueDate) return Number.POSITIVE_INFINITY;
+  if (dueDateUIOption !== TaskDueDateUIOption.DateOnly) return dueDate;
+  return getDateForDefaultTime(shownDueDate({ dueDate, dueDateUIOption, timeZone })).getTime();
+}
+const byDate = (a: ListedTask, b: ListedTask) => lastTime(a) - lastTime(b) || 0;
 const byDateAndLabel = (a: ListedTask, b: ListedTask) => byDate(a, b) || byLabel(a, b);
 
 function rowsByDate(tasks: readonly ListedTask[], now: number): Row[] {

@@ -32,6 +32,7 @@ const DUE = Math.ceil(Date.now() / HOUR) * HOUR + 48 * HOUR;
 const storedQuery = gql(`query ($id: String!) {
   Note(id: $id) {
     label
+    isUntitled
     content { content }
     taskGroups {
       noteLevelID
@@ -216,10 +217,10 @@ test('completed tasks are opened again without their dates, or deleted', async (
   expect(await labelsOf(noteId)).toBe('b');
 });
 
-test('a new note for tasks has a group in its text', async () => {
+test('a new note for tasks has a title, and a group in its text', async () => {
   const { newNoteId, newTaskGroupId } = await createTaskNote('  Packing\nlist ');
-  const { label, content, taskGroups } = await noteOf(newNoteId);
-  expect(label).toBe('Packing list');
+  const { label, isUntitled, content, taskGroups } = await noteOf(newNoteId);
+  expect({ label, isUntitled }).toEqual({ label: 'Packing list', isUntitled: false });
   expect(taskGroupsIn(content.content!)).toEqual([newTaskGroupId]);
   expect(taskGroups).toMatchObject([{ noteLevelID: newTaskGroupId }]);
 });

@@ -15,7 +15,9 @@ export async function createTaskNote(title: string): Promise<{ newNoteId: string
   const newTaskGroupId = uuid();
   const newNoteId = await createNoteMutation.execute({
     container,
-    untitledNoteLabel: sanitizeNoteLabel(title, text('taskNoteEditorNamePlaceholder')),
+    // Only an untitled note is called by its first words.
+    label: sanitizeNoteLabel(title, ''),
+    untitledNoteLabel: text('taskNoteEditorNamePlaceholder'),
     // The editor shows only the groups that the text names.
     noteContent: QDMLUtil.wrapValidQdml(taskGroupBlock(newTaskGroupId)),
   });
