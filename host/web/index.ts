@@ -3,12 +3,13 @@
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
+import { isSafeAddress } from '../../core/urls';
 import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, CrashReports, Device, StartHost, StartProperties } from '../types';
-import { insideText, resolveAddress } from './addresses';
+import { insideText, isOwnScheme, resolveAddress } from './addresses';
 import { BackStack } from './backStack';
 import { hasNewerBuild } from './build';
 import { clipboard } from './clipboard';
@@ -179,13 +180,14 @@ export function browserStartHost(): StartHost {
     back,
     pickDocuments,
     async openURL(url) {
-      if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
-        throw new Error('An address of this kind is not opened');
+      if (!isSafeAddress(url) || isOwnScheme(url)) throw new Error('An address of this kind is not opened');
       const { origin, pathname } = new URL(url);
       // The service's pages do what an address says, such as signing the user in. Published notes are harmless.
       if (origin === location.origin && !/\/sh\/[\w-]+\/\w+$/.test(pathname))
         throw new Error('An address of the app itself is not opened');
-      window.open(url, '_blank', 'noopener,noreferrer');
+      // Another program takes the address, and this page stays. A tab of its own would stay, too, and empty.
+      const isPage = /^(https?:|mailto:|web\+)/i.test(url.trim());
+      window.open(url, isPage ? '_blank' : '_self', 'noopener,noreferrer');
     },
     clipboard,
     fromOutside: insideText,
