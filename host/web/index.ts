@@ -185,9 +185,8 @@ export function browserStartHost(): StartHost {
       // The service's pages do what an address says, such as signing the user in. Published notes are harmless.
       if (origin === location.origin && !/\/sh\/[\w-]+\/\w+$/.test(pathname))
         throw new Error('An address of the app itself is not opened');
-      // Another program takes the address, and this page stays. A tab of its own would stay, too, and empty.
-      const isPage = /^(https?:|mailto:|web\+)/i.test(url.trim());
-      window.open(url, isPage ? '_blank' : '_self', 'noopener,noreferrer');
+      if (/^https?:/i.test(url.trim())) window.open(url, '_blank', 'noopener,noreferrer');
+      else openInProgram(url);
     },
     clipboard,
     fromOutside: insideText,
@@ -230,6 +229,27 @@ async function hideSplash(): Promise<void> {
     new Promise((resolve) => setTimeout(resolve, longestWaitForLettersMs)),
   ]);
   document.getElementById('splash')?.remove();
+}
+
+const BACK_CHECK_MS = 1000;
+/**
+ * The browser may ask first, in a page of its own. That stays behind, empty, so it is closed once the user is back here. In
+ * this page, the question would block the app.
+ */
+function openInProgram(url: string): void {
+  const page = window.open(url, '_blank');
+  if (!page) return;
+  // A web page may have taken over such addresses.
+  page.opener = null;
+  const timer = setInterval(() => {
+    if (!document.hasFocus()) return;
+    clearInterval(timer);
+    try {
+      if (page.location.href === 'about:blank') page.close();
+    } catch {
+      // It is a web page now, and can't be read from here.
+    }
+  }, BACK_CHECK_MS);
 }
 
 function wakeLock(): (on: boolean) => void {

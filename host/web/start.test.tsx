@@ -18,20 +18,34 @@ test('a device killed in its first minute keeps its id, and its crash is taken o
   expect(await (await start()).crash.take()).toBe(null);
 });
 
-test('a web page opens beside the app, another program without an empty page, and nothing that runs here', async () => {
+test('another program gets its address, and leaves no empty page behind', async () => {
+  const page = { location: { href: 'about:blank' }, close: vi.fn() } as unknown as Window;
+  const open = vi.spyOn(window, 'open').mockReturnValue(page);
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+  const { openURL } = browserStartHost();
+  await openURL('zotero://select/items/1');
+  expect(open.mock.calls).toEqual([['zotero://select/items/1', '_blank']]);
+  // The browser asks whether it may.
+  vi.advanceTimersByTime(60_000);
+  expect(page.close).not.toHaveBeenCalled();
+  hasFocus.mockReturnValue(true);
+  vi.advanceTimersByTime(60_000);
+  expect(page.close).toHaveBeenCalledOnce();
+});
+
+test.each([
+  'javascript:alert(1)',
+  'java\tscript:alert(1)',
+  'quilldex://create-note/audio',
+  `${location.origin}/`,
+])('the address %j isn’t opened', async (address) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   onTestFinished(() => open.mockRestore());
-  const { openURL } = browserStartHost();
-  for (const address of ['https://ferries.example/', 'zotero://select/items/1']) await openURL(address);
-  for (const address of [
-    'javascript:alert(1)',
-    'java\tscript:alert(1)',
-    'quilldex://create-note/audio',
-    location.href,
-  ])
-    await expect(openURL(address)).rejects.toThrow('not opened');
-  expect(open.mock.calls.map(([address, target]) => [address, target])).toEqual([
-    ['https://ferries.example/', '_blank'],
-    ['zotero://select/items/1', '_self'],
-  ]);
+  await expect(browserStartHost().openURL(address)).rejects.toThrow('not opened');
+  expect(open).not.toHaveBeenCalled();
 });
