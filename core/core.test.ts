@@ -16,7 +16,7 @@ import { Md5, md5 } from './md5';
 import { LexoRankEndWeight, LexoRankHandler, lexoRank } from './ranks';
 import { sha256, toHex } from './sha256';
 import { addSpan, spanBetween } from './time';
-import { completeAddress, isSafeAddress, toQueryString } from './urls';
+import { completeAddress, isMistyped, isSafeAddress, toQueryString } from './urls';
 
 test('errors of every kind cross the bridge with their fields, and no token does', () => {
   const cross = (error: Error) => deserializeError(JSON.parse(JSON.stringify(serializeError(error))));
@@ -152,12 +152,41 @@ test.each([
   [' ferries.example/a', 'https://ferries.example/a', true],
   ['ferries.example:8080', 'https://ferries.example:8080', true],
   ['lena@ferries.example', 'mailto:lena@ferries.example', true],
-  ['javascript:alert(1)', 'javascript:alert(1)', false],
+  ['zotero://select/items/1', 'zotero://select/items/1', true],
+  ['facetime:0301234567', 'facetime:0301234567', true],
   ['#top', '#top', false],
   ['', '', false],
 ])('the link %j leads to %j', (written, address, isSafe) => {
   expect(completeAddress(written)).toBe(address);
   expect(isSafeAddress(address)).toBe(isSafe);
+});
+
+test.each([
+  'javascript:alert(1)',
+  ' \n JavaScript:alert(1)',
+  'java\tscript:alert(1)',
+  'java\r\nscript:alert(1)',
+  'javascript\n:alert(1)',
+  '\u0001javascript:alert(1)',
+  'data:text/html,<script>alert(1)</script>',
+  'blob:https://notes.example/1',
+  'file:///etc/passwd',
+  'intent://scan/#Intent;scheme=zxing;end',
+  'chrome-extension://a/b.html',
+  'view-source:https://notes.example',
+])('nothing is run or read by the link %j', (address) => {
+  expect(isSafeAddress(address)).toBe(false);
+});
+
+test.each([
+  ['htps://ferries.example', true],
+  ['ttps://ferries.example', true],
+  ['see: page 3', true],
+  ['msteams:/l/chat/0', false],
+  ['https://ferries.example/my file', false],
+  ['ferries.example:8080', false],
+])('that %j was mistyped is %j', (address, isSlip) => {
+  expect(isMistyped(address)).toBe(isSlip);
 });
 
 test('a name that was cut within an emoji has a place in an address', () => {

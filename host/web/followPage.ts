@@ -25,8 +25,11 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
     const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[href]');
     if (!link || (link.origin === location.origin && !link.target)) return;
     event.preventDefault();
-    if (isOwnScheme(link.href)) listeners().onNavigation?.(link.href);
-    else window.open(link.href, '_blank', 'noopener,noreferrer');
+    if (isOwnScheme(link.href)) {
+      // The page closes now. What takes the focus next would lose it to a frame that still has it.
+      frame.blur();
+      listeners().onNavigation?.(link.href);
+    } else window.open(link.href, '_blank', 'noopener,noreferrer');
   };
   /** Passes Escape on to the app, which closes the dialog with the page. */
   const onKey = ({ key }: KeyboardEvent) => {

@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { isTooLarge } from '../../core/imageSize';
 import { privateFiles } from '../browser/files';
 import { turnedPhoto } from '../fake/photo';
 import type { CameraHandle } from '../types';
@@ -101,6 +102,17 @@ test('a photo gets smaller only where the browser draws nothing on so large a ca
   const [picked] = (await imagePicker(files).openPicker({ mediaType: 'photo' }))!;
   expect(picked).toMatchObject({ width: 4099, height: 3904 });
   expect(await look(picked!.path)).toBe('4099x3904 red blue');
+});
+
+test('a photo of 200 megapixels keeps as many as notes show', async () => {
+  const size = { width: { value: 16_320 }, height: { value: 12_240 } };
+  const photo = Object.defineProperties(await createImageBitmap(drawing()), size);
+  const decoded = vi.spyOn(globalThis, 'createImageBitmap').mockResolvedValue(photo);
+  onTestFinished(() => decoded.mockRestore());
+  willChoose(new File([''], 'a.jpg', { type: 'image/jpeg' }));
+  const [picked] = (await imagePicker(files).openPicker({ mediaType: 'photo' }))!;
+  expect(isTooLarge(picked!)).toBe(false);
+  expect(picked!.width).toBeGreaterThan(11_000);
 });
 
 test('the camera gives what it sees, and is off when its view has gone', async () => {

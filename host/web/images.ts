@@ -1,4 +1,5 @@
 import { uuid } from '../../core/ids';
+import { isTooLarge } from '../../core/imageSize';
 import { isImage } from '../../qdml';
 import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
 import { keepPicked, openFile } from './localFiles';
@@ -16,9 +17,10 @@ export const upright = (file: Blob): Promise<ImageBitmap> =>
  */
 export const MOST_PIXELS = 4000 * 4000;
 
-/** A canvas of this size, or the largest that this browser draws on. */
+/** A canvas of this size, or the largest that this browser draws on and notes show. */
 function canvasFor(width: number, height: number): OffscreenCanvas {
   const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)));
+  if (isTooLarge(canvas)) return canvasFor(width * 0.9, height * 0.9);
   const scale = Math.sqrt(MOST_PIXELS / (canvas.width * canvas.height));
   if (scale >= 1) return canvas;
   const pen = canvas.getContext('2d')!;

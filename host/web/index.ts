@@ -3,12 +3,13 @@
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
+import { isSafeAddress } from '../../core/urls';
 import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, CrashReports, Device, StartHost, StartProperties } from '../types';
-import { insideText, resolveAddress } from './addresses';
+import { insideText, isOwnScheme, resolveAddress } from './addresses';
 import { BackStack } from './backStack';
 import { hasNewerBuild } from './build';
 import { clipboard } from './clipboard';
@@ -179,13 +180,13 @@ export function browserStartHost(): StartHost {
     back,
     pickDocuments,
     async openURL(url) {
-      if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
-        throw new Error('An address of this kind is not opened');
+      if (!isSafeAddress(url) || isOwnScheme(url)) throw new Error('An address of this kind is not opened');
       const { origin, pathname } = new URL(url);
       // The service's pages do what an address says, such as signing the user in. Published notes are harmless.
       if (origin === location.origin && !/\/sh\/[\w-]+\/\w+$/.test(pathname))
         throw new Error('An address of the app itself is not opened');
-      window.open(url, '_blank', 'noopener,noreferrer');
+      if (/^https?:/i.test(url.trim())) window.open(url, '_blank', 'noopener,noreferrer');
+      else openInProgram(url);
     },
     clipboard,
     fromOutside: insideText,
@@ -228,6 +229,27 @@ async function hideSplash(): Promise<void> {
     new Promise((resolve) => setTimeout(resolve, longestWaitForLettersMs)),
   ]);
   document.getElementById('splash')?.remove();
+}
+
+const BACK_CHECK_MS = 1000;
+/**
+ * The browser may ask first, in a page of its own. That stays behind, empty, so it is closed once the user is back here. In
+ * this page, the question would block the app.
+ */
+function openInProgram(url: string): void {
+  const page = window.open(url, '_blank');
+  if (!page) return;
+  // A web page may have taken over such addresses.
+  page.opener = null;
+  const timer = setInterval(() => {
+    if (!document.hasFocus()) return;
+    clearInterval(timer);
+    try {
+      if (page.location.href === 'about:blank') page.close();
+    } catch {
+      // It is a web page now, and can't be read from here.
+    }
+  }, BACK_CHECK_MS);
 }
 
 function wakeLock(): (on: boolean) => void {

@@ -22,7 +22,11 @@ const clickLink = async (frame: HTMLIFrameElement, id: string) => {
 test('a web view tells what its page says and where it leads, and shows no foreign page', async () => {
   const heard: unknown[] = [];
   const listeners = {
-    onNavigation: (url: string) => heard.push(url),
+    onNavigation(url: string) {
+      heard.push(url);
+      // Otherwise it would take the focus along when it closes.
+      if (url.startsWith('quilldex:')) expect(document.activeElement).toBe(document.body);
+    },
     onMessage: (text: string) => heard.push({ text }),
     onError: () => heard.push('error'),
   };
@@ -44,6 +48,7 @@ test('a web view tells what its page says and where it leads, and shows no forei
   // Another page of the app isn't heard, nor an address that only a page of the app could open.
   postMessage('from elsewhere', '*');
   await clickLink(frame(), 'far');
+  frame().focus();
   await clickLink(frame(), 'own');
   expect(opened).toHaveBeenCalledExactlyOnceWith('https://example.com/', '_blank', 'noopener,noreferrer');
   expect(heard).toEqual(['quilldex://picker/insert?url=a%20b']);

@@ -196,6 +196,19 @@ test('a picture that is cut goes once the app has its file', async () => {
   expect(await page.body()).toBe('<div><br/></div>');
 });
 
+test.each(['copy', 'cut'] as const)(
+  '%s writes nothing on the clipboard while a recording runs',
+  async (act) => {
+    page = await TestPage.edit('<div>words</div>', {}, 'android');
+    const place = { reference: 'r1', mime: 'audio/*', state: 'capturing' as const };
+    await page.call('execCommand', 'resources', [{ ...place, action: 'insert' }]);
+    await userEvent.keyboard('{Control>}a{/Control}');
+    expect(await page.use(act)).toEqual({});
+    // The app says why.
+    await page.next(act === 'cut' ? 'cutRequested' : 'setClipboardContent');
+  },
+);
+
 test('words are copied together with a picture, whose file the app is told of', async () => {
   page = await TestPage.edit(`<div>words</div>${media}`, {}, 'android');
   await userEvent.keyboard('{Control>}a{/Control}');

@@ -306,9 +306,18 @@ export class Editor {
       this.notify('analytics', { category: 'note-formatting', action: name, label: from });
     // Undo takes back what a button has done, and nothing that was written before or after.
     this.endUndoStep();
-    const isDone = command(this.view.state, this.view.dispatch, this.view);
+    const before = this.view.state;
+    const isDone = command(before, this.view.dispatch, this.view);
+    this.keepChosenMarks(before);
     this.endUndoStep();
     return isDone;
+  }
+  /** What was chosen for the next letters still counts once their line has become an item, was indented or the like. */
+  private keepChosenMarks({ storedMarks: chosen, selection }: EditorState): void {
+    const { storedMarks, selection: now, tr } = this.view.state;
+    const line = now.$from.parent;
+    if (chosen && !storedMarks && line.content.eq(selection.$from.parent.content))
+      this.view.dispatch(tr.setStoredMarks(line.type.allowedMarks(chosen)));
   }
   private endUndoStep(): void {
     this.view.dispatch(closeHistory(this.view.state.tr));

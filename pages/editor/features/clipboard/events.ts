@@ -58,12 +58,15 @@ function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolea
   if (state.selection.empty || !event.clipboardData) return false;
   event.preventDefault();
   const { plain, html } = copyOf(state, editor.clipboardWriter);
-  event.clipboardData.clearData();
-  const { inside = '', outside = '' } = editor.config.serviceAddress ?? {};
-  event.clipboardData.setData('text/html', exchange(html, inside, outside));
-  event.clipboardData.setData('text/plain', exchange(plain, inside, outside));
   // Files aren't on the browser's clipboard. The app has its own for them.
   const resources = selectedMedia(editor);
+  // The app refuses a recording that still runs. What was copied before stays.
+  if (!resources.some((resource) => resource.state === 'capturing')) {
+    event.clipboardData.clearData();
+    const { inside = '', outside = '' } = editor.config.serviceAddress ?? {};
+    event.clipboardData.setData('text/html', exchange(html, inside, outside));
+    event.clipboardData.setData('text/plain', exchange(plain, inside, outside));
+  }
   const isCut = cut && editor.editing;
   if (resources.length && isCut) {
     // Copying the files takes a while, and the user may be writing on.

@@ -129,7 +129,7 @@ export function handleForeignContentObjectBarEvent(
           image: CopyIcon,
           isDisabled: !url,
           onDismissAfterPress: () =>
-            void copyLink(url!, title || url!).catch((error) =>
+            void copyLink(url!, url!, title || url!).catch((error) =>
               logger.error('Failed to copy foreign content url', error),
             ),
         },
@@ -145,9 +145,9 @@ export function handleForeignContentObjectBarEvent(
 }
 
 /** Copies a link for programs that accept one, and plain text for all others. */
-export async function copyLink(url: string, plain: string): Promise<void> {
+export async function copyLink(url: string, plain: string, shown = plain): Promise<void> {
   const href = sanitizeHref(url);
-  const html = href && `<a href="${escapeAttribute(href)}">${escapeText(plain)}</a>`;
+  const html = href && `<a href="${escapeAttribute(href)}">${escapeText(shown)}</a>`;
   await host().editorHelper.copyToPasteboard({ plain, ...(html && { html }) });
 }
 

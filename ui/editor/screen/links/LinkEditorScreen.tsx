@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
+import { isMistyped } from '../../../../core/urls';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { textsOf } from '../../../i18n';
@@ -26,7 +27,7 @@ export const LinkEditorScreen: Screen = () => {
   const apply = () => {
     if (!canApply) return;
     // An unchanged address is always accepted, even if only another program can open it.
-    if (link !== params.link && !canOpen(link)) return setIsRefused(true);
+    if (link !== params.link && (!canOpen(link) || isMistyped(link))) return setIsRefused(true);
     params.applyLink?.(title, link);
     navigation.pop();
   };

@@ -99,7 +99,7 @@ export function sanitizeHref(href: string): string {
 export function canOpen(href: string): boolean {
   const address = sanitizeHref(href);
   // Chromium takes a gap in a host's name.
-  return URL.canParse(address) && !new URL(address).hostname.includes('%');
+  return URL.canParse(address) && !/^https?:\/\/[^/]*%/.test(new URL(address).href);
 }
 
 /** Opens a note or a space of this service in the app, and everything else outside it. */
