@@ -114,9 +114,9 @@ test.each([
 );
 test('a text that the service has cut ends with a whole word', () => {
   const snippet = `${'word '.repeat(31)}alarm`;
-  expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word …$/);
+  expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word\u00a0…$/);
   const listed = snippet.replace(/ alarm$/, ' · 123');
-  expect(presentationOf({}, { ...note, snippet: listed }, all, 1).snippetContent).toMatch(/ word …$/);
+  expect(presentationOf({}, { ...note, snippet: listed }, all, 1).snippetContent).toMatch(/ word\u00a0…$/);
   expect(presentationOf({}, { ...note, snippet: 'Short text' }, all, 1).snippetContent).toBe('Short text');
 });
 test('a reminder without a date has none, and a done one is not due', () => {
