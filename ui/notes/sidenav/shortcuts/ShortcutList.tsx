@@ -111,10 +111,7 @@ function useEditing(shortcuts: readonly CollectionListEntry[]) {
 
 export const ShortcutList: Screen = () => {
   const height = usePlaceRowHeight();
-  const openEntry = useOpenEntry({
-    notebook: 'shortcuts-kingdom>notebook',
-    stack: 'shortcuts-kingdom>stack',
-  });
+  const openEntry = useOpenEntry({ stack: 'shortcuts-kingdom>stack' });
   const { expanded, toggleExpanded } = useExpandedIds();
   const expansion = useMemo(() => Object.fromEntries([...expanded].map((id) => [id, 1])), [expanded]);
   const { rows: shortcuts, isKnown, hasFailed } = useShortcutsSubscription(expansion);
