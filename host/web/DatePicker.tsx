@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react';
+import { type CSSProperties, useState } from 'react';
 
 interface Props {
   /** "date" by default. */
@@ -46,29 +46,36 @@ export const DatePicker = ({
   isDark,
   opensAtOnce = false,
   style,
-}: Props) => (
-  <input
-    {...(opensAtOnce && { ref: open })}
-    type={mode}
-    aria-label={accessibilityLabel}
-    value={mode === 'time' ? timeOf(value) : dayOf(value)}
-    {...(mode === 'date' && { min: dayOf(minimumDate), max: dayOf(maximumDate) })}
-    style={{ colorScheme: isDark ? 'dark' : 'light', ...style }}
-    onChange={({ target }) => {
-      if (mode === 'time') {
-        const [hours, minutes] = target.value.split(':').map(Number);
-        if (hours === undefined || minutes === undefined) return;
-        const time = new Date(value);
-        time.setHours(hours, minutes, 0, 0);
-        onChange({ type: 'set' }, time);
-        return;
-      }
-      const [year, month, day] = target.value.split('-').map(Number);
-      // The field is empty, or what was typed so far isn't an allowed day.
-      if (!year || !month || !day || !target.validity.valid) return;
-      const date = new Date(value);
-      date.setFullYear(year, month - 1, day);
-      onChange({ type: 'set' }, date);
-    }}
-  />
-);
+}: Props) => {
+  /** What the field holds while somebody types, which isn't a whole day yet. */
+  const [typed, setTyped] = useState<string>();
+  return (
+    <input
+      {...(opensAtOnce && { ref: open })}
+      type={mode}
+      aria-label={accessibilityLabel}
+      value={typed ?? (mode === 'time' ? timeOf(value) : dayOf(value))}
+      {...(mode === 'date' && { min: dayOf(minimumDate), max: dayOf(maximumDate) })}
+      style={{ colorScheme: isDark ? 'dark' : 'light', ...style }}
+      onBlur={() => setTyped(undefined)}
+      onChange={({ target }) => {
+        if (mode === 'time') {
+          const [hours, minutes] = target.value.split(':').map(Number);
+          if (hours === undefined || minutes === undefined) return;
+          const time = new Date(value);
+          time.setHours(hours, minutes, 0, 0);
+          onChange({ type: 'set' }, time);
+          return;
+        }
+        const [year, month, day] = target.value.split('-').map(Number);
+        // The year 2028 begins as the year 2.
+        const isWhole = year && year > 999 && month && day && target.validity.valid;
+        setTyped(isWhole ? undefined : target.value);
+        if (!isWhole) return;
+        const date = new Date(value);
+        date.setFullYear(year, month - 1, day);
+        onChange({ type: 'set' }, date);
+      }}
+    />
+  );
+};

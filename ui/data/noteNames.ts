@@ -1,6 +1,7 @@
 /** What notes without a title are called. Nothing of this is stored. */
 import { useEffect, useRef, useState } from 'react';
 import {
+  isImage,
   mimeClassification,
   type NamedNote,
   nameAbovePreview,
@@ -22,16 +23,18 @@ export const nameBefore = (label: string | undefined): string =>
 const isWordless = (note: NamedNote | undefined): boolean => !!note?.isUntitled && note.snippet === '';
 
 type File = Answered<typeof noteFilesQuery>[number];
-type Kind = 'audio' | 'sketch' | 'scan';
+type Kind = 'audio' | 'sketch' | 'scan' | 'image';
 const kinds: readonly (readonly [Kind, isOfKind: (file: File) => boolean])[] = [
   ['audio', ({ mime }) => mimeClassification(mime) === ResourceClassification.Audio],
   ['sketch', ({ applicationDataKeys }) => applicationDataKeys.includes(HANDWRITING_KEY)],
   ['scan', ({ applicationDataKeys }) => applicationDataKeys.includes(SCAN_KEY)],
+  ['image', ({ mime }) => isImage(mime)],
 ];
 /** What a note without words is, if all its files are of one kind. */
 const kindOf = (files: readonly File[] | undefined): Kind | undefined =>
   files?.length ? kinds.find(([, isOfKind]) => files.every(isOfKind))?.[0] : undefined;
-export const nameOfKind = (kind: Kind): string => text(kind);
+export const nameOfKind = (kind: Kind): string =>
+  kind === 'image' ? textsOf('NoteEditor')('noteEditorImageClip') : text(kind);
 
 /** The name of a note in messages about it. */
 export const listedNameQuery = gql(

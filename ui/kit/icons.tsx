@@ -9,7 +9,6 @@ import {
   ArrowUp as ArrowUpDrawing,
   Bell as BellDrawing,
   Bold as BoldDrawing,
-  Bookmark as BookmarkDrawing,
   Box as BoxDrawing,
   Briefcase as BriefcaseDrawing,
   Building2 as Building2Drawing,
@@ -302,7 +301,6 @@ export const GridIcon = icon(LayoutGridDrawing);
 export const ListIcon = icon(ListDrawing, alongLine);
 export const TimelineIcon = icon(ChartNoAxesGanttDrawing, alongLine);
 export const RowsIcon = icon(LayoutListDrawing, alongLine);
-export const SavedSearchIcon = icon(BookmarkDrawing);
 export const FlagIcon = icon(FlagDrawing);
 export const FlagSetIcon = icon(FlagDrawing, { isFilled: true });
 export const SunIcon = icon(SunDrawing);

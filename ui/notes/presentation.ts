@@ -32,8 +32,9 @@ export const isImageOrTextEnabled = (enabledElements: number): boolean =>
 
 /** The length of the previews that the service sends. They may end in the middle of a word. */
 const snippetLength = 160;
+/** The ellipsis never stands alone on the last line. */
 const endingWithAWord = (snippet: string) =>
-  snippet.length < snippetLength ? snippet : `${snippet.replace(/(?:\s+·)*\s+\S*$/, '')} …`;
+  snippet.length < snippetLength ? snippet : `${snippet.replace(/(?:\s+·)*\s+\S*$/, '')}\u00a0…`;
 
 /** Always the same lists, so that rows without tags or search terms aren't redrawn for them. */
 const noTags: readonly { label: string }[] = [];

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import { nameByText } from '../../qdml';
-import type { NotePage, NoteRow, ReminderListResult } from '../data/documents';
+import {
+  HANDWRITING_KEY,
+  type NotePage,
+  type NoteRow,
+  type ReminderListResult,
+  SCAN_KEY,
+} from '../data/documents';
+import { listedNameQuery } from '../data/noteNames';
+import { testDataLayer } from '../data/testDataLayer';
 import { noteRowSmallHeight, scaledHeight } from './heights';
 import { arrangeReminders } from './listQuery';
 import { presentationOf } from './presentation';
@@ -106,9 +114,9 @@ test.each([
 );
 test('a text that the service has cut ends with a whole word', () => {
   const snippet = `${'word '.repeat(31)}alarm`;
-  expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word …$/);
+  expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word\u00a0…$/);
   const listed = snippet.replace(/ alarm$/, ' · 123');
-  expect(presentationOf({}, { ...note, snippet: listed }, all, 1).snippetContent).toMatch(/ word …$/);
+  expect(presentationOf({}, { ...note, snippet: listed }, all, 1).snippetContent).toMatch(/ word\u00a0…$/);
   expect(presentationOf({}, { ...note, snippet: 'Short text' }, all, 1).snippetContent).toBe('Short text');
 });
 test('a reminder without a date has none, and a done one is not due', () => {
@@ -194,6 +202,22 @@ test.each([
   [500, 350, 'back'],
 ])('from the page at %i with row %i on top: %s', (start, first, step) => {
   expect(nextStep(page(start, 500, 5000), first)).toBe(step);
+});
+
+const photo = { mime: 'image/jpeg', applicationDataKeys: [] as string[] };
+const sketch = { mime: 'image/png', applicationDataKeys: [HANDWRITING_KEY] };
+const scan = { mime: 'image/jpeg', applicationDataKeys: [SCAN_KEY] };
+const plan = { mime: 'application/pdf', applicationDataKeys: [] };
+test.each([
+  ['Image', [photo, photo]],
+  ['Image', [photo, sketch]],
+  ['Sketch', [sketch]],
+  ['Scan', [scan, scan]],
+  ['Untitled', [photo, plan]],
+  ['Untitled', []],
+])('without words, a note is called %s after its files', async (name, attachments) => {
+  testDataLayer({ Note: () => ({ label: 'Untitled', isUntitled: true, snippet: '', attachments }) });
+  expect(await listedNameQuery.execute({ id: 'n' })).toBe(name);
 });
 
 test('reminders without a date come last when they are sorted by date', () => {

@@ -1,4 +1,5 @@
 import { gql } from '../client';
+import { byLabel } from '../labels';
 import { containerPermissions } from './notebooks';
 import { everyItem } from './shapes';
 
@@ -27,11 +28,13 @@ export const notesInWorkspace = gql(
 );
 export const notesInSpaceQuery = gql(
   `query ($spaceId: String!) { NotesInWorkspace(workspace: $spaceId, ${everyItem}) { list { id label } } }`,
+  (notes) => notes.toSorted(byLabel),
 );
 export const notebooksInSpaceQuery = gql(
   `query ($spaceId: String!) {
   NotebooksInWorkspace(workspace: $spaceId, ${everyItem}) { list { id label childrenCount } }
 }`,
+  (notebooks) => notebooks.toSorted(byLabel),
 );
 
 /** The spaces that the user may join. */

@@ -11,7 +11,7 @@ import {
   NotebookIcon,
   NoteIcon,
   PlaceholderLine,
-  SavedSearchIcon,
+  SearchIcon,
   SpaceIcon,
   StackIcon,
   space,
@@ -38,7 +38,7 @@ const homeShortcutsQuery = gql(`query ($pageSize: Float!) {
 const icons: { readonly [Kind in string]?: IconComponent } = {
   Note: NoteIcon,
   Notebook: NotebookIcon,
-  SavedSearch: SavedSearchIcon,
+  SavedSearch: SearchIcon,
   Stack: StackIcon,
   Tag: TagIcon,
   Workspace: SpaceIcon,

@@ -12,6 +12,8 @@ import {
   useState,
 } from 'react';
 import {
+  type GestureResponderEvent,
+  Keyboard,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   Pressable,
@@ -69,6 +71,11 @@ const step = 1 / 6;
 /** Tells a screen reader the row's number and how many there are. It can't count them, since most aren't mounted. */
 const placeOf = (index: number, count: number) =>
   ({ 'aria-posinset': index + 1, 'aria-setsize': count }) as object;
+
+/** Only a finger does: the list also scrolls by itself. In the field that has the focus, it moves the caret. */
+const hideKeyboard = ({ target }: GestureResponderEvent) => {
+  if ((target as unknown) !== document.activeElement) Keyboard.dismiss();
+};
 
 interface CellProps<T> {
   item: T;
@@ -290,6 +297,7 @@ export function VirtualList<T>({
   return (
     <View
       style={[styles.frame, style]}
+      onTouchMove={hideKeyboard}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height || window.height)}
     >
       <ScrollView

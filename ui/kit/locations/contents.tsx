@@ -2,11 +2,13 @@ import { memo, useLayoutEffect } from 'react';
 import { gql, useSubscription } from '../../data/client';
 import { notesInNotebookQuery } from '../../data/documents/notes';
 import { notebooksInSpaceQuery, notesInSpaceQuery } from '../../data/documents/spaces';
+import { byLabel } from '../../data/labels';
 import { NotesInParentOrderBy } from '../../data/schemaEnums.generated';
 import type { ContainerType, Contents } from './locationRows';
 
 const notebooksInStackQuery = gql(
   'query ($id: String!) { Stack(id: $id) { children: notebooks { ... on Notebook { id label childrenCount } } } }',
+  (notebooks) => notebooks.toSorted(byLabel),
 );
 
 interface FollowerProps {

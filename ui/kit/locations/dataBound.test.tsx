@@ -58,7 +58,7 @@ test('a stack opens to its notebooks with notes, which open to notes to choose',
   expect([left('Stack'), left('Full'), left('Mine')]).toEqual([16, 32, 64]);
 });
 
-test('a space also offers its own notes, and marks the pinned one', async () => {
+test('a space also offers its own notes by name, and marks the pinned one', async () => {
   testDataLayer({
     NotebooksInWorkspace: () => [],
     NotesInWorkspace: () => [
@@ -78,6 +78,7 @@ test('a space also offers its own notes, and marks the pinned one', async () => 
     />,
   );
   await expect.element(text('Currently pinned')).toBeVisible();
+  expect(page.getByRole('radio').elements()[0]!.textContent).toBe('Other');
   await text('Other').click();
   expect(choose.mock.calls).toEqual([['other', 'Other']]);
 });

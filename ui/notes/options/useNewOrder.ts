@@ -13,6 +13,9 @@ function recordSort(option: number, loadTime: number): void {
   recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
 }
 
+/** All open lists get a new order together. The first of them that shows it tells. */
+let nextChange = { isTold: false };
+
 interface SortedList {
   sortOption: number;
   isAscending: boolean;
@@ -26,18 +29,22 @@ export function useNewOrder({ sortOption, isAscending, data }: SortedList, onReo
     data,
     former: data,
     changedAt: 0,
-    isRecorded: true,
+    change: { isTold: true },
   }).current;
   const latest = useLatest(onReordered);
   useEffect(() => {
     if (last.sortOption !== sortOption || last.isAscending !== isAscending) {
-      if (last.sortOption !== sortOption) last.isRecorded = false;
+      if (last.sortOption !== sortOption) last.change = nextChange;
       Object.assign(last, { sortOption, isAscending, former: last.data, changedAt: Date.now() });
     }
     last.data = data;
     if (!last.changedAt || !data || data === last.former) return;
-    if (!last.isRecorded) recordSort(sortOption, Date.now() - last.changedAt);
-    Object.assign(last, { changedAt: 0, isRecorded: true });
+    if (!last.change.isTold) {
+      recordSort(sortOption, Date.now() - last.changedAt);
+      last.change.isTold = true;
+      nextChange = { isTold: false };
+    }
+    last.changedAt = 0;
     latest.current();
   }, [sortOption, isAscending, data, last, latest]);
 }

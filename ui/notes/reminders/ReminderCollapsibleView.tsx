@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useState } from 'react';
+import { type ReactNode, useContext, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
 import { calendarDaysFromNow, formatLongDateForLocale, formatShortTimeForLocale } from '../../data';
@@ -86,12 +86,16 @@ export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Pr
   const [open, setOpen] = useState<string>();
   const [now] = useState(() => new Date());
   const shown = date ?? now;
+  /** The time's field passes through others on its way to the one that is meant. */
+  const isTold = useRef(false);
   const toggle = (rowName: string) => {
+    isTold.current = false;
     animateNextLayout();
     setOpen(open === rowName ? undefined : rowName);
   };
   const choose = (chosen: Date) => {
-    recordReminderEvent('set-reminder', hasReminder);
+    if (!isTold.current) recordReminderEvent('set-reminder', hasReminder);
+    isTold.current = true;
     onDateChanged(chosen);
   };
   const chooseDay = (day: Date) => {

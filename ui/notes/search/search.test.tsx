@@ -177,6 +177,11 @@ test.each([
 
 test('what is picked leads there, or becomes a filter', () => {
   const done: unknown[] = [];
+  const told: unknown[] = [];
+  applyTelemetryDestination({
+    recordEvent: (event) => told.push((event as Record<string, unknown>)['note-guid']),
+    recordMetric() {},
+  });
   const pick = (itemType: string, objectGuid: string) =>
     selectSuggestion(
       { itemType, objectGuid, title: 'T', score: 0, searchFilter: 'contains:table', listIndex: 1 } as never,
@@ -191,7 +196,7 @@ test('what is picked leads there, or becomes a filter', () => {
     );
   pick('note', 'n');
   pick('notebook', 'b');
-  pick('recentSearch', '');
+  pick('recentSearch', 'private words');
   pick('author', 'Profile:USR:12');
   pick('notebookFilter', 'b');
   pick('contains', '');
@@ -199,18 +204,13 @@ test('what is picked leads there, or becomes a filter', () => {
   expect(done).toEqual([
     ['note', 'n'],
     'NoteList',
-    // Nothing of the search that it replaces is left.
-    {
-      searchRequest: 'T',
-      performSearch: true,
-      suggestedFilter: null,
-      passedFilters: null,
-      savedSearch: null,
-    },
+    // The chosen filters stay.
+    { searchRequest: 'T', performSearch: true, suggestedFilter: null, savedSearch: null },
     ['T', 'creatorID:12'],
     ['T', 'nbGuid:b'],
     ['Tables', 'contains:table'],
   ]);
+  expect(told.slice(0, 3)).toEqual(['n', 'b', '']);
 });
 
 test('a caller adds to an event, but doesn’t change what it is', () => {

@@ -35,12 +35,16 @@ interface DayProps {
 }
 function Day({ label, value, min, max, isOpen, onOpen, onSet }: DayProps) {
   const { highlightColor, textColor, name } = useTheme();
+  const [presses, setPresses] = useState(0);
   return (
     <View style={{ gap: space.sm }}>
       <Pressable
         role="button"
         aria-expanded={isOpen}
-        onPress={onOpen}
+        onPress={() => {
+          setPresses(presses + 1);
+          onOpen();
+        }}
         style={[styles.day, { backgroundColor: highlightColor }]}
       >
         <CalendarIcon size={20} />
@@ -50,6 +54,9 @@ function Day({ label, value, min, max, isOpen, onOpen, onSet }: DayProps) {
       </Pressable>
       {isOpen && (
         <DatePicker
+          // Each press opens the calendar, also after it was closed.
+          key={presses}
+          opensAtOnce
           accessibilityLabel={label}
           value={new Date(value)}
           minimumDate={min === undefined ? undefined : new Date(min)}

@@ -204,7 +204,8 @@ export function SelectNoteList({
 }
 
 const styles = StyleSheet.create({
-  search: { marginTop: space.md, paddingHorizontal: space.lg },
+  /** The button that clears the field is higher. */
+  search: { height: 40, marginTop: space.md, paddingHorizontal: space.lg },
   newNote: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -213,5 +214,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
   },
   content: { paddingBottom: space.xxxl },
-  nothingFound: { alignSelf: 'flex-start', paddingHorizontal: space.lg },
+  nothingFound: { alignSelf: 'center', paddingHorizontal: space.lg },
 });

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { gql } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
@@ -111,6 +111,27 @@ test('each end of a range is told as soon as it is set, and keeps the other in i
   await page.getByRole('button', { name: /^Start/ }).click();
   await page.elementLocator(field()).fill('2026-05-06');
   expect(told).toEqual(['to 12', 'from 6']);
+});
+
+test('each press opens the calendar, and a typed date counts once its year is whole', async () => {
+  const showPicker = vi.spyOn(HTMLInputElement.prototype, 'showPicker').mockImplementation(() => {});
+  onTestFinished(() => showPicker.mockRestore());
+  const told: string[] = [];
+  const params = {
+    initialFromDate: new Date(2026, 4, 4).getTime(),
+    initialToDate: new Date(2029, 4, 10).getTime(),
+    onSetFromDate: (time: number) => told.push(new Date(time).toDateString()),
+    onSetToDate() {},
+  };
+  await show(<SelectDateRangeCustom />, { params });
+  const start = page.getByRole('button', { name: /^Start/ });
+  for (const times of [1, 2]) {
+    await start.click();
+    expect(showPicker).toHaveBeenCalledTimes(times);
+  }
+  await userEvent.keyboard('02092028');
+  expect(told.at(-1)).toBe('Wed Feb 09 2028');
+  expect(told.filter((day) => !/20(26|28)$/.test(day))).toEqual([]);
 });
 
 test('a note is found by its title and pinned in place of the old one', async () => {

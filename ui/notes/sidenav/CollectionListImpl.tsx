@@ -118,7 +118,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
   const closeDrawer = useCloseDrawer();
   const showNoteList = useShowNoteList();
   const openFromShortcuts = useOpenEntry({
-    notebook: 'main-nav>shortcut-list>notebook',
+    notebook: 'main-nav>notebook-list>notebook',
     stack: 'main-nav>shortcut-list>stack',
   });
   const openEntry = useOpenEntry({

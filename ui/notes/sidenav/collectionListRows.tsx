@@ -19,7 +19,7 @@ import {
   NotebookIcon,
   NoteIcon,
   PlaceRow,
-  SavedSearchIcon,
+  SearchIcon,
   SpaceIcon,
   StackIcon,
   SyncStateContext,
@@ -145,7 +145,7 @@ function NoteRow(row: RowProps) {
 
 const plain: Readonly<Record<string, { query: Doc<string, { id: string }>; Icon: IconComponent }>> = {
   Workspace: { query: spaceLabelQuery, Icon: SpaceIcon },
-  SavedSearch: { query: savedSearchLabelQuery, Icon: SavedSearchIcon },
+  SavedSearch: { query: savedSearchLabelQuery, Icon: SearchIcon },
 };
 function PlainRow(row: RowProps) {
   const { query, Icon } = plain[row.entry.type]!;

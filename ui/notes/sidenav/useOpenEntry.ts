@@ -10,12 +10,13 @@ import {
 import { NoteListQuery, savedSearchQuery } from '../../data';
 import { recordNotebookViewEvent } from '../lists/viewEvent';
 import { recordStackViewEvent } from '../organize/notebooks/stackViewEvent';
+import { recordSearchEvent, SearchEventEnum } from '../search/events';
 
 const logger = createLogger('ui');
 
 /** From where a container is opened, for the events. */
 interface EntryPoints {
-  notebook: string;
+  notebook?: string;
   stack: string;
 }
 /** Opens what a row stands for. */
@@ -38,7 +39,8 @@ export function useOpenEntry({ notebook, stack }: EntryPoints) {
     switch (type) {
       case 'Notebook':
         showNotebook(id, isPartialNotebook);
-        return recordNotebookViewEvent(notebook, id);
+        if (notebook) recordNotebookViewEvent(notebook, id);
+        return;
       case 'Stack':
         showNoteList(NoteListQuery.notesInStackQuery(id));
         return recordStackViewEvent(stack);
@@ -49,6 +51,7 @@ export function useOpenEntry({ notebook, stack }: EntryPoints) {
       case 'Note':
         return void showNoteEditor(id);
       case 'SavedSearch':
+        recordSearchEvent(SearchEventEnum.ExecuteSavedSearch);
         return void showSavedSearch(id);
     }
   };

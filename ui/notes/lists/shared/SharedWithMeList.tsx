@@ -80,7 +80,7 @@ function SectionHead({ section, hasPhoto }: { section: SharedSection; hasPhoto: 
     <View style={[styles.section, { backgroundColor }]}>
       {sharer && <FilterProfileImage id={sharer.id} style={styles.photo} />}
       <View style={{ flex: 1 }}>
-        <ListSectionHeader title={section.title} />
+        <ListSectionHeader title={section.title} style={hasPhoto && styles.person} />
       </View>
     </View>
   );
@@ -206,5 +206,7 @@ const styles = StyleSheet.create({
     marginEnd: -space.sm,
     marginBottom: space.xs,
   },
+  /** Names stay as they are written. */
+  person: { textTransform: 'none' },
   waiting: { justifyContent: 'center', alignItems: 'center', pointerEvents: 'none' },
 });

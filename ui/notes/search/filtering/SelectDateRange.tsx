@@ -39,11 +39,10 @@ export const SelectDateRange: Screen = () => {
     selectedOption && selectedOption !== custom ? getValuesforDateRangeSuggestion(selectedOption) : range;
   const label = selectedOption && formatDateRange(bounds.fromDate, bounds.toDate);
 
-  const openCustom = ({ fromDate, toDate }: Partial<DateRange> = {}) => {
+  const openCustom = () => {
     const held = {
-      fromDate:
-        (selectedOption === custom ? range.fromDate : undefined) ?? startOfDay(fromDate ?? Date.now()),
-      toDate: (selectedOption === custom ? range.toDate : undefined) ?? endOfDay(toDate ?? Date.now()),
+      fromDate: range.fromDate ?? bounds.fromDate ?? startOfDay(Date.now()),
+      toDate: range.toDate ?? bounds.toDate ?? endOfDay(Date.now()),
     };
     setRange({ ...held, selectedOption: custom });
     push('SelectCustomDateRange', {
@@ -72,7 +71,7 @@ export const SelectDateRange: Screen = () => {
           <SelectorPill
             Icon={CalendarIcon}
             label={label}
-            onPress={() => openCustom(bounds)}
+            onPress={openCustom}
             onRemove={() => setRange({})}
           />
         </View>

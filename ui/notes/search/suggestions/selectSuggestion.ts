@@ -50,7 +50,8 @@ export function selectSuggestion(
     'search-suggestion-type': itemType,
     'search-suggestion-rank': String(item.listIndex),
     'search-char-length': String(searchText.length),
-    'note-guid': objectGuid,
+    // The id of a recent search is its words.
+    'note-guid': itemType === 'recentSearch' ? '' : objectGuid,
   });
   const filter = filterOf(item);
   if (filter) return addFilter(filter, searchSessionID, itemType, true);
@@ -68,7 +69,6 @@ export function selectSuggestion(
       searchRequest: title,
       performSearch: true,
       suggestedFilter: null,
-      passedFilters: null,
       savedSearch: null,
     });
 }

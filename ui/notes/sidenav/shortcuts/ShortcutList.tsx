@@ -55,11 +55,13 @@ const nothing: ReadonlySet<string> = new Set();
 /** Shortcuts are marked while they are edited, and go when that is done. */
 function useEditing(shortcuts: readonly CollectionListEntry[]) {
   const { push } = useNavigation<'Shortcuts'>();
-  const [isEditMode, setIsEditMode] = useState(false);
+  const [isEditing, setIsEditing] = useState(false);
+  // Without shortcuts there are recent notes in their place.
+  const isEditMode = isEditing && shortcuts.length > 0;
   const [marked, setMarked] = useState(nothing);
   const stop = () => {
     setMarked(nothing);
-    setIsEditMode(false);
+    setIsEditing(false);
   };
   useCloseHandler(isEditMode, stop);
   const finish = () => {
@@ -72,7 +74,8 @@ function useEditing(shortcuts: readonly CollectionListEntry[]) {
       key: 'editShortcuts',
       title: translate(I18NTable.Actions, 'editShortcutsActionTitle'),
       image: EditIcon,
-      onDismissAfterPress: () => setIsEditMode(true),
+      isDisabled: shortcuts.length === 0,
+      onDismissAfterPress: () => setIsEditing(true),
     };
     push('ActionSheet', { sections: [{ key: 'shortcuts', title: null, data: [edit] }] });
   };
@@ -108,10 +111,7 @@ function useEditing(shortcuts: readonly CollectionListEntry[]) {
 
 export const ShortcutList: Screen = () => {
   const height = usePlaceRowHeight();
-  const openEntry = useOpenEntry({
-    notebook: 'shortcuts-kingdom>notebook',
-    stack: 'shortcuts-kingdom>stack',
-  });
+  const openEntry = useOpenEntry({ stack: 'shortcuts-kingdom>stack' });
   const { expanded, toggleExpanded } = useExpandedIds();
   const expansion = useMemo(() => Object.fromEntries([...expanded].map((id) => [id, 1])), [expanded]);
   const { rows: shortcuts, isKnown, hasFailed } = useShortcutsSubscription(expansion);

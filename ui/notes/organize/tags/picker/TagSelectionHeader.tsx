@@ -1,5 +1,5 @@
 import { Keyboard, View } from 'react-native';
-import { type Navigation, space, useSafeAreaInsets } from '../../../../kit';
+import { host, type Navigation, space, useSafeAreaInsets } from '../../../../kit';
 import { CreateButton, createMessage } from '../CreateButton';
 import { hasComma } from '../createTag';
 import type { TagRowItem } from '../hierarchy';
@@ -39,7 +39,8 @@ export function TagSelectionHeader({
         tagName={search}
         onChangeText={onSearch}
         onEnter={enter}
-        autoFocus
+        // A phone's keyboard would cover half of the tags.
+        autoFocus={host().keyboard.isExternal()}
         style={{ marginHorizontal: space.lg, marginTop: space.md, marginBottom: space.xs }}
       />
       {allowCreateTag && !(search && named) && <TagSelectionCreateButton search={search} {...create} />}
