@@ -67,17 +67,21 @@ const downsyncEvent = (action: string, label: string, certified: string) =>
 
 /** Marks the beginning, the middle and the end of the first download. */
 function useRecordDownsyncClientEvent(syncPercent: number, background: number, type: string): void {
-  const hasStarted = useRef(false);
+  /** 1 while the loading screen waits for the first notes, 2 while the rest comes down behind the other screens. */
+  const phase = useRef(0);
   const mode: string = appStaticConfig.syncConfig.downsyncConfig.downsyncMode;
   useEffect(() => {
     if (!measuredModes.includes(mode)) return;
-    if (hasStarted.current && syncPercent === 100 && background === 100) {
-      hasStarted.current = false;
+    if (phase.current > 0 && syncPercent === 100 && background === 100) {
+      phase.current = 0;
       downsyncEvent('end-sync', 'main-nav', '951');
     } else if (type === SyncProgressTypeEnum.InitialDownsync && syncPercent === 0) {
-      hasStarted.current = true;
+      phase.current = 1;
       downsyncEvent('start-sync', 'downsync-screen', '949');
-    } else if (type === SyncProgressTypeEnum.InitialDownsync && syncPercent === 100)
+    } else if (phase.current === 1 && syncPercent === 100) {
+      // The type isn't that of a first download any more.
+      phase.current = 2;
       downsyncEvent('start-sync-phase-two', 'downsync-screen>main-nav', '950');
+    }
   }, [syncPercent, background, type, mode]);
 }

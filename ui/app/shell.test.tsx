@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { applyTelemetryDestination } from '../../core/telemetry';
 import { testHost } from '../base/testHost';
 import { menuActions } from '../create/SplitNoteMenu';
-import { GlobalPreferencesProvider } from '../data';
+import { destroyWatcherCache, GlobalPreferencesProvider } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { CtaButton, setHost, ThemeProvider } from '../kit';
 import { drag, wait } from '../kit/testScreen';
@@ -16,6 +17,8 @@ import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { SplashScreen } from './shell/Splash';
+
+beforeEach(destroyWatcherCache);
 
 const device = () => {
   const steered = testHost();
@@ -78,6 +81,22 @@ test('the app opens at exactly 100 percent, without the experiments if they donâ
   sync.progressPercent = 100;
   await layer.push();
   await expect.element(screen.getByText('Inside')).toBeVisible();
+});
+
+test('a first download tells of its beginning, its second phase and its end', async () => {
+  device();
+  const told: unknown[] = [];
+  onTestFinished(applyTelemetryDestination({ recordEvent: ({ action }) => void told.push(action) }));
+  const sync = { progressPercent: 0, backgroundProgressPercent: 0, syncProgressType: 'INITIAL_DOWNSYNC' };
+  const layer = testDataLayer({ SyncState: () => ({ ...sync, adaptiveDownsyncType: 'LIMITED_DOWNSYNC' }) });
+  await render(<SyncProgressProvider>{null}</SyncProgressProvider>);
+  await expect.poll(() => told).toEqual(['start-sync']);
+  for (const backgroundProgressPercent of [0, 50, 100]) {
+    Object.assign(sync, { progressPercent: 100, backgroundProgressPercent, syncProgressType: 'NONE' });
+    await layer.push();
+    await wait(50);
+  }
+  expect(told).toEqual(['start-sync', 'start-sync-phase-two', 'end-sync']);
 });
 
 test.each<[string, string | undefined, string[], unknown]>([

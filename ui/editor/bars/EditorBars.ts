@@ -268,7 +268,7 @@ export class EditorBars {
     this.set({ panels: [], ...(enableToolbar && { isFormattingPanelVisible: false }) });
     emitItem(FormattingPanelModalOwner, { kind: 'dismiss-panel' } satisfies PanelModalPayload);
     // After a panel was closed, the user goes on writing and needs the keyboard.
-    if (revealKeyboardAfterPanelDismissal || (hadPanels && this.editor.state.isBodyFocused))
+    if (revealKeyboardAfterPanelDismissal ?? (hadPanels && this.editor.state.isBodyFocused))
       this.revealKeyboardAfterPanelDismissal();
   }
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../base/taps';
 import { GrowingIcons } from '../environment';
 import { ArrowDownIcon } from '../icons';
 import { HalcyonText } from '../text';
@@ -45,7 +46,7 @@ export function DropdownItemBox({
 
   return (
     <GrowingIcons>
-      <Pressable role="button" aria-expanded={isOpen} disabled={disabled} onPress={toggle}>
+      <Pressable role="button" aria-expanded={isOpen} disabled={disabled} onPress={onFirstTap(toggle)}>
         <Animated.View
           style={[
             styles.panel,

@@ -344,7 +344,8 @@ test('a dropdown follows presses, not its owner once it was made', async () => {
   const isOpen = () => page.getByRole('button').element().getAttribute('aria-expanded');
   await redraw(box(false));
   expect(isOpen()).toBe('true');
-  await text('Question').click();
+  // The second tap doesn't open it again.
+  await text('Question').dblClick();
   await expect.poll(isOpen).toBe('false');
 });
 

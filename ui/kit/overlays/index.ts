@@ -38,7 +38,7 @@ export { hideSpinner, showSpinner } from './spinner';
 export { TextInputModal } from './TextInputModal';
 export { TooltipAnchor, TooltipKeyboardAnchor } from './TooltipAnchor';
 export { TooltipContainer, TooltipPresenter } from './TooltipContainer';
-export { TooltipContext, TooltipProvider } from './TooltipProvider';
+export { seenTooltip, TooltipContext, TooltipProvider } from './TooltipProvider';
 export {
   AnimateToast,
   getNextToastOnThisPosition,

@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
+import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { FontScaleProvider, NotebookIcon } from '../../kit';
 import { show } from '../../kit/testScreen';
@@ -32,14 +33,17 @@ test('the drawer’s list comes with its first opening, and a press closes the d
     showNoteList: () => done.push('notes'),
   };
   const progress = new Animated.Value(0);
+  const userPrefs = new UserPreferences();
   await show(
-    <AppNavigationContext value={actions as never}>
-      <NavigationRoot navigator={new Navigator({ Home: null })}>
-        <View style={{ width: 312, height: 800 }}>
-          <CollectionList drawerOpenProgress={progress} />
-        </View>
-      </NavigationRoot>
-    </AppNavigationContext>,
+    <UserPreferencesContext value={{ userPrefs }}>
+      <AppNavigationContext value={actions as never}>
+        <NavigationRoot navigator={new Navigator({ Home: null })}>
+          <View style={{ width: 312, height: 800 }}>
+            <CollectionList drawerOpenProgress={progress} />
+          </View>
+        </NavigationRoot>
+      </AppNavigationContext>
+    </UserPreferencesContext>,
   );
   expect(asked).not.toContain('StackedNotebookList');
   progress.setValue(0.1);
@@ -49,6 +53,8 @@ test('the drawer’s list comes with its first opening, and a press closes the d
   await expect.element(page.getByText('(3)')).toBeVisible();
   await page.getByRole('button', { name: 'Garden' }).click();
   expect(done).toEqual(['close', 'garden']);
+  await page.getByRole('link', { name: 'Notes' }).click();
+  expect(userPrefs.valueFor(UserPreferenceKeys.RemindersNewBadgeClicked)).toBe(true);
 });
 
 test('an introduction leaves bright only the section that it points at', async () => {

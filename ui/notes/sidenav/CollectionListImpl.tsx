@@ -200,7 +200,8 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
             isExpanded={expansion.sections[key] === 1}
             onExpand={() => expansion.toggleSection(key)}
             onPress={() => {
-              if (isNew) markBadgeAsClicked();
+              // Counts without the badge, too: that is gone once the welcome was seen, but the last hint ends with this press.
+              if (key === Keys.AllNotes) markBadgeAsClicked();
               open();
             }}
           />

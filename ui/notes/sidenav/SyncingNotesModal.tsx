@@ -36,7 +36,7 @@ export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }
       </View>
       <View style={styles.place}>
         <View style={[styles.panel, { backgroundColor: modal.backgroundColor }]}>
-          <HalcyonText role="heading" style={[fonts.main.semiBold, looks.heading, { textAlign: 'center' }]}>
+          <HalcyonText role="heading" style={[fonts.main.semiBold, looks.title, { textAlign: 'center' }]}>
             {text('syncingNotesModalTitle')}
           </HalcyonText>
           <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: space.lg }}>
@@ -44,7 +44,7 @@ export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }
               <View key={key} style={styles.row}>
                 <Icon size={40} color={primaryColor} />
                 <View style={{ flex: 1 }}>
-                  <HalcyonText style={[fonts.main.semiBold, looks.body, { color: list.titleColor }]}>
+                  <HalcyonText style={[fonts.main.semiBold, looks.name, { color: list.titleColor }]}>
                     {text(`${key}Title`)}
                   </HalcyonText>
                   <HalcyonText style={{ color: list.nestedTitleColor }}>{text(`${key}Text`)}</HalcyonText>

@@ -22,8 +22,14 @@ const FAREWELL_MS = 500;
 const STARS = [1, 2, 3, 4, 5];
 const FullStar = icon(Star, { isFilled: true });
 
+interface Props {
+  visible: boolean;
+  onClose(stars?: number): void;
+  /** It has faded out. */
+  onDismiss(): void;
+}
 /** Only an answer closes it. */
-export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {
+export function AppRaterDialog({ visible, onClose, onDismiss }: Props) {
   const { popup, textColor, iconTintColor } = useTheme();
   const [rating, setRating] = useState(0);
   const close = useLatest(onClose);
@@ -33,7 +39,7 @@ export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {
     return () => clearTimeout(timer);
   }, [rating, close]);
   return (
-    <KitModal transparent animationType="fade">
+    <KitModal transparent animationType="fade" visible={visible} onDismiss={onDismiss}>
       <View style={styles.dimmed}>
         <View style={[styles.card, { backgroundColor: popup.backgroundColor }]}>
           <HalcyonText role="heading" look="heading" style={[balanced, { color: textColor }]}>

@@ -25,6 +25,7 @@ export function AppRaterProvider({ children }: { children: ReactNode }) {
   const prefs = useGlobalPreferences();
   const { data: created } = useSubscription(userCreatedTimeQuery);
   const [entry, setEntry] = useState<AppRaterTrigger>();
+  const [isAsking, setIsAsking] = useState(false);
   const group = groupOf(created);
   const record = (what: string, trigger: AppRaterTrigger, value?: string) =>
     recordClientEvent({
@@ -41,6 +42,7 @@ export function AppRaterProvider({ children }: { children: ReactNode }) {
     if (seen > 0 && Date.now() - seen <= PAUSE_MS) return;
     prefs.setValue(Date.now(), AppRaterLastSeenDate);
     setEntry(trigger);
+    setIsAsking(true);
     record('shown', trigger);
   };
   const latest = useLatest({ showAppRater, triggers: () => ratingTriggers(created, prefs) });
@@ -55,13 +57,15 @@ export function AppRaterProvider({ children }: { children: ReactNode }) {
     [latest],
   );
   const close = (stars?: number) => {
-    if (entry) record(stars ? 'rated' : 'dismissed', entry, stars ? String(stars) : undefined);
-    setEntry(undefined);
+    if (entry && isAsking) record(stars ? 'rated' : 'dismissed', entry, stars ? String(stars) : undefined);
+    setIsAsking(false);
   };
   return (
     <AppRaterContext.Provider value={value}>
       {children}
-      {entry ? <AppRaterDialog onClose={close} /> : null}
+      {entry ? (
+        <AppRaterDialog visible={isAsking} onClose={close} onDismiss={() => setEntry(undefined)} />
+      ) : null}
     </AppRaterContext.Provider>
   );
 }

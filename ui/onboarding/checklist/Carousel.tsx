@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useIsFocused } from '../../app/navigation/controller';
-import { PromotionID, recordClientEvent, usePromotionCount } from '../../data';
+import { PromotionID, recordClientEvent, updatePromotionStatus, usePromotionCount } from '../../data';
 import { space, useSafeAreaInsets } from '../../kit';
 import { ArrowState, Card } from './Card';
 import { CongratsModal } from './CongratsModal';
@@ -30,7 +30,6 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
   }, [currentCardIndex, isFocused]);
 
   const congratsCount = usePromotionCount(PromotionID.HomeOnboardingCongratsModalShown);
-  // If several cards were done at once, one celebration is enough.
   const [celebrated, setCelebrated] = useState(0);
   const isDue =
     isFocused &&
@@ -38,6 +37,12 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
     congratsCount !== undefined &&
     congratsCount + 1 < currentCardIndex &&
     celebrated < currentCardIndex;
+  const leave = () => {
+    setCelebrated(currentCardIndex);
+    // If several cards were done at once, one celebration is enough for all of them, and for every place with these cards.
+    for (let count = congratsCount!; count + 1 < currentCardIndex; count++)
+      void updatePromotionStatus(PromotionID.HomeOnboardingCongratsModalShown);
+  };
   const snap = { scrollMarginInlineStart: space.lg + left + BESIDE_CARD } as ViewStyle;
   return (
     <>
@@ -77,7 +82,7 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
         <CongratsModal
           finished={cards[currentCardIndex - 1]!}
           next={cards[currentCardIndex]!}
-          onLeave={() => setCelebrated(currentCardIndex)}
+          onLeave={leave}
         />
       )}
     </>

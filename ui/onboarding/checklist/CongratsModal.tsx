@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { PromotionID, recordClientEvent, updatePromotionStatus } from '../../data';
+import { recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   balanced,
@@ -40,17 +40,13 @@ export function CongratsModal({ finished, next, onLeave }: Props) {
     return () => clearTimeout(timer);
   }, []);
 
-  const leave = () => {
-    void updatePromotionStatus(PromotionID.HomeOnboardingCongratsModalShown);
-    onLeave();
-  };
   const close = () => {
     record('dismiss', `obe>${finished.name}-congrats`);
-    leave();
+    onLeave();
   };
   const goOn = () => {
     record('clicked', `obe>congrats-card>${next.name}-help`);
-    leave();
+    onLeave();
   };
   return (
     <KitModal transparent animationType="slide" onRequestClose={close}>

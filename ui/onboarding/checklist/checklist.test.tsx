@@ -62,13 +62,15 @@ test('each card leads to its tour, is praised once when that is over, and at the
   await expect.element(card('Explore the note editor, done')).toBeInTheDocument();
   expect(praise.query()).toBeNull();
 
-  await finish(PromotionID.PersonalizationReminderFlowShown);
+  await finish(PromotionID.PersonalizationReminderFlowShown, PromotionID.PersonalizationCameraFlowShown);
   await expect.element(praise).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();
   await expect.element(praise).not.toBeInTheDocument();
-  expect(shown.get(getNodeID(PromotionID.HomeOnboardingCongratsModalShown))).toBe(1);
+  // Both count as praised, on other screens and devices, too.
+  const praised = () => shown.get(getNodeID(PromotionID.HomeOnboardingCongratsModalShown));
+  await expect.poll(praised).toBe(2);
 
-  await finish(PromotionID.PersonalizationCameraFlowShown, PromotionID.PersonalizationNotebookFlowShown);
+  await finish(PromotionID.PersonalizationNotebookFlowShown);
   await expect.element(page.getByText('Congratulations!')).toBeVisible();
   expect(praise.query()).toBeNull();
   await page.getByRole('button', { name: 'Remove' }).click();

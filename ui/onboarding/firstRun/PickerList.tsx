@@ -43,7 +43,7 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
   const { backgroundColor } = useTheme().personalizedOnboarding;
   const text = usePersonalizationStrings();
   const [isShown, setIsShown] = useState(false);
-  const [isTouched, setIsTouched] = useState(false);
+  const [presses, setPresses] = useState(0);
   const [isContinued, setIsContinued] = useState(false);
   const presence = useRef(new Animated.Value(0)).current;
   /** How far each entry lies below the first one. */
@@ -57,8 +57,8 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
     return () => run.stop();
   }, [isShown, isContinued, presence]);
   useEffect(() => {
-    if (isTouched) scrollToEnd();
-  }, [isTouched, scrollToEnd]);
+    if (presses > 0) scrollToEnd();
+  }, [presses, scrollToEnd]);
   if (!isShown) return null;
   const cover = presence.interpolate({ inputRange: [0, 1], outputRange: [1, 0] });
   return (
@@ -72,7 +72,7 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
             isDisabled={isContinued}
             onPress={() => {
               onPress();
-              setIsTouched(true);
+              setPresses((count) => count + 1);
             }}
             progress={presence}
             offset={isContinued ? -(tops[itemKey] ?? 0) : 0}
@@ -81,7 +81,7 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
           />
         ))}
       </View>
-      {isTouched && !isContinued && (
+      {presses > 0 && !isContinued && (
         <ContinueButton
           onPress={() => {
             setIsContinued(true);

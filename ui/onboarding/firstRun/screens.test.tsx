@@ -39,10 +39,12 @@ test('a question waits for its answer, and goes on once', async () => {
   const goOn = getByRole('button', { name: 'Continue' });
   await wait(1000);
   expect(container.querySelector('[role="radio"]')).toBeNull();
+  await getByRole('radio', { name: 'Tea' }).click();
   await answer.click();
   await redraw(list());
-  expect(chosen).toEqual(['Coffee']);
-  expect(asked.scrollToEnd).toHaveBeenCalledOnce();
+  expect(chosen).toEqual(['Tea', 'Coffee']);
+  // Each answer explains itself in another number of lines.
+  expect(asked.scrollToEnd).toHaveBeenCalledTimes(2);
   const below = answer.element().getBoundingClientRect().top;
   await goOn.click();
   await expect.element(goOn).not.toBeInTheDocument();

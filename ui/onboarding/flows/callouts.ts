@@ -2,7 +2,7 @@
 import { useContext, useEffect, useRef } from 'react';
 import { useNavigator } from '../../app/navigation/controller';
 import { AppConfigContext } from '../../app/shell/AppConfig';
-import { next } from '../../base/onboardingFlow';
+import { currentFlow, type FlowId, Flows, forceCloseFlow, next } from '../../base/onboardingFlow';
 import {
   PromotionID,
   updatePromotionStatus,
@@ -15,8 +15,10 @@ import {
   NavAllNotesBasicUserTooltip,
   NavAllNotesTooltip,
   NavSettingsTooltip,
+  seenTooltip,
   TooltipContext,
   TooltipLocation,
+  useLatest,
 } from '../../kit';
 import type { UseFlow } from './flow';
 
@@ -25,12 +27,17 @@ const DRAWER_OPENS_MS = 300;
 const { NavAllNotes, SettingsIcon } = TooltipLocation;
 const { NavNotesTooltipShown, NavSettingsTooltipShown } = PromotionID;
 
-function useCallouts() {
+function useCallouts(flow: FlowId) {
   const { testEnvironment } = useContext(AppConfigContext);
   const isDrawerOpen = useNavigator().drawer.use();
   const { isPresenting } = useContext(ModalPresenterContext);
   const wasThereBefore = useWasUserCreatedBeforeDate(REARRANGED);
-  const { showTooltip, hideTooltip } = useContext(TooltipContext);
+  const { showTooltip, hideTooltip, activeTooltips } = useContext(TooltipContext);
+  const tooltips = useLatest(activeTooltips);
+  const isRunning = currentFlow.use() === flow;
+  useEffect(() => {
+    if (isRunning && !isDrawerOpen) forceCloseFlow();
+  }, [isRunning, isDrawerOpen]);
   const keepAway = useRef(() => {});
   // The last bubble stays after a touch beside it, until the drawer closes.
   useEffect(() => {
@@ -54,20 +61,30 @@ function useCallouts() {
       });
     },
     hideTooltip,
+    /** What hasn't appeared before the drawer was closed comes the next time. */
+    markSeen() {
+      const [location] = seenTooltip(tooltips.current) ?? [];
+      if (location === NavAllNotes) void updatePromotionStatus(NavNotesTooltipShown);
+      if (location === SettingsIcon) void updatePromotionStatus(NavSettingsTooltipShown);
+    },
   };
 }
 
 export const useNonBusinessAccountNavCalloutFlow: UseFlow = () => {
-  const { isBusiness, isDue, hasSeenNotes, show } = useCallouts();
+  const { isBusiness, isDue, hasSeenNotes, show, markSeen } = useCallouts(
+    Flows.NonBusinessAccountNavCallouts,
+  );
   return {
     shouldActivate: isDue && !isBusiness && !hasSeenNotes,
     series: [() => show(NavAllNotes, NavAllNotesBasicUserTooltip)],
-    onComplete: () => void updatePromotionStatus(NavNotesTooltipShown),
+    onComplete: markSeen,
   };
 };
 
 export const useBusinessAccountNavCalloutFlow: UseFlow = () => {
-  const { isBusiness, isDue, hasSeenNotes, hasSeenSettings, show, hideTooltip } = useCallouts();
+  const { isBusiness, isDue, hasSeenNotes, hasSeenSettings, show, hideTooltip, markSeen } = useCallouts(
+    Flows.BusinessAccountNavCallouts,
+  );
   return {
     shouldActivate: isDue && isBusiness && !(hasSeenNotes && hasSeenSettings),
     series: [
@@ -81,6 +98,6 @@ export const useBusinessAccountNavCalloutFlow: UseFlow = () => {
       },
       () => show(SettingsIcon, NavSettingsTooltip, 1, 2),
     ],
-    onComplete: () => void updatePromotionStatus(NavSettingsTooltipShown),
+    onComplete: markSeen,
   };
 };

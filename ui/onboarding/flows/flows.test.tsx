@@ -4,8 +4,10 @@ import { afterEach, expect, test } from 'vitest';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { InFrontContext, useNoWayBack } from '../../base/back';
 import { currentFlow, Flows, forceCloseFlow, forceFlow, next } from '../../base/onboardingFlow';
+import { testDataLayer } from '../../data/testDataLayer';
 import { createStore, showAlert, TooltipAnchor, TooltipLocation } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
+import { useNonBusinessAccountNavCalloutFlow } from './callouts';
 import { FlowManager } from './FlowManager';
 import { type Flow, lazySeries, type Series, type UseFlow } from './flow';
 
@@ -185,4 +187,32 @@ test('the first that may begin does, and begins again only after it was done', a
   await wait(50);
   isReady.set(true);
   await expect.poll(() => log.at(-1)).toBe('first');
+});
+
+test('a callout that the drawer was closed on comes the next time, unless it was seen', async () => {
+  let seen = 0;
+  testDataLayer({
+    me: () => ({ created: 1, serviceLevel: 1 }),
+    Promotion: () => ({ shownCount: seen }),
+    promotionMarkShown: () => ({ success: ++seen > 0 }),
+  });
+  const { getByText } = await show(
+    <NavigatorContext.Provider value={navigator}>
+      <TooltipAnchor tooltipLocation={TooltipLocation.NavAllNotes}>
+        <View style={{ height: 40 }} />
+      </TooltipAnchor>
+      <FlowManager flows={[[Flows.NonBusinessAccountNavCallouts, useNonBusinessAccountNavCalloutFlow]]} />
+    </NavigatorContext.Provider>,
+  );
+  const running = expect.poll(() => currentFlow.get());
+  navigator.drawer.set(true);
+  await running.toBe(Flows.NonBusinessAccountNavCallouts);
+  navigator.drawer.set(false);
+  await running.toBe(Flows.None);
+  expect(seen).toBe(0);
+  navigator.drawer.set(true);
+  await expect.element(getByText('Got it')).toBeVisible();
+  navigator.drawer.set(false);
+  await expect.poll(() => seen).toBe(1);
+  expect(currentFlow.get()).toBe(Flows.None);
 });

@@ -38,7 +38,6 @@ function Intro({ progress, close, onNext }: { progress: Progress; close(): void;
 export const editorSeries = (tour: Tour): Series => {
   const owner = uuid();
   const open = { formattingBarOwner: owner, hideKeyboardOnOpen: true };
-  const reveal = { enableToolbar: true, revealKeyboardAfterPanelDismissal: true };
   const dim = (data: boolean) => tour.dispatch({ type: OnboardingActionTypes.TogglePanelOverlay, data });
   const showPanel = (
     panel: PanelKind,
@@ -67,7 +66,7 @@ export const editorSeries = (tour: Tour): Series => {
     },
     () =>
       showPanel('InsertPanel', 'insertPanel', 1, () => {
-        closePanel(owner, reveal);
+        closePanel(owner, { enableToolbar: true, revealKeyboardAfterPanelDismissal: true });
         tour.close();
       }),
     () => showPanel('FormattingPanel', 'formattingPanel', 2),
@@ -81,11 +80,12 @@ export const editorSeries = (tour: Tour): Series => {
     // Templates have no room above the keyboard of a phone that lies on its side.
     () => (isWindowLow() ? 'continue' : showPanel('MicrotemplatePanel', 'templatePanel', 4)),
     () => {
-      dim(false);
-      closePanel(owner, reveal);
+      // The templates vanish with the first letter, so the keyboard stays away from them.
+      closePanel(owner, { enableToolbar: true, revealKeyboardAfterPanelDismissal: false });
       if (isWindowLow()) return 'continue';
       pointAt(tour, TooltipLocation.MicrotemplateToolbar, 'templateBar', {
         progress: { completedSteps: 5, totalSteps },
+        blockingOverlayColor: 'transparent',
         delay: PANEL_LEAVES_MS,
       });
       // A phone turned on its side has no room for the templates.
@@ -97,6 +97,7 @@ export const editorSeries = (tour: Tour): Series => {
       };
     },
     () => {
+      dim(false);
       tour.after(PANEL_LEAVES_MS, focusEditor);
       recordClientEvent({ category: 'help', action: 'view', label: 'obe>editor-tooltip-5-5' });
       const press = () => {

@@ -91,7 +91,8 @@ const styles = StyleSheet.create({
   margin: { padding: '8%' },
   room: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   frame: { borderWidth: BORDER, borderColor: '#FFFFFF', backgroundColor: '#FFFFFF', overflow: 'hidden' },
-  bar: { minHeight: 70, alignItems: 'center', justifyContent: 'center' },
+  /** Not counting the room for the system’s line at the lower edge. */
+  bar: { minHeight: 70, boxSizing: 'content-box', alignItems: 'center', justifyContent: 'center' },
   button: { minWidth: 95, minHeight: 40 },
   middle: { alignItems: 'center', justifyContent: 'center' },
   bubble: { padding: space.md, borderRadius: corners.card, maxWidth: '95%', ...shadows.middle },

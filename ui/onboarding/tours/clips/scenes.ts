@@ -21,27 +21,21 @@ import {
 } from './shapes';
 
 const {
-  letters,
   clock,
   arrowLeft,
   bookmark,
   broom,
   camera,
   plan,
-  plus,
   ellipsis,
   file,
   footprints,
   graduation,
-  highlighter,
   hourglass,
   house,
   image,
-  italic,
-  bold,
   lightbulb,
   link,
-  list,
   todo,
   mic,
   microscope,
@@ -453,6 +447,7 @@ const keys = [10, 9, 7].flatMap((count, row) =>
     box([195 - count * 19 + at * 38 + 3, 464 + row * 50, 32, 40], ink.white, { radius: 5 }),
   ),
 );
+const noteWithTags = [...openNote, symbol(tag, 300, 20, 24, ink.main)];
 const tags: Scene = {
   name: '03_Tags_TimeManagement',
   frameRate: FAST,
@@ -460,17 +455,7 @@ const tags: Scene = {
   moments: [0.8, 3, 6.4, 10.5],
   key: 2,
   parts: [
-    { shapes: [...bar(), heading(), lines()] },
-    {
-      shapes: [
-        symbol(tag, 24, 578, 28, ink.main, 2),
-        words(66, 592, [80], ink.grey, 1, 9),
-        drawn('M0 622h390', ink.grey, 1),
-        ...[plus, letters, todo, bold, italic, highlighter, list].map((icon, at) =>
-          symbol(icon, 14 + at * 54, 635, 24),
-        ),
-      ],
-    },
+    { shapes: noteWithTags },
     {
       from: 1,
       shapes: [
@@ -490,7 +475,7 @@ const tags: Scene = {
         box([100, 614, 190, 40], ink.white, { radius: 5 }),
       ],
     },
-    { from: 2, shapes: [...bar(), heading(), lines(), pill(182, 284, 110)] },
+    { from: 2, shapes: [...noteWithTags, pill(182, 284, 110)] },
     {
       from: 2,
       comes: 'grows',
@@ -504,7 +489,7 @@ const tags: Scene = {
     },
   ],
   presses: [
-    { at: 0, x: 40, y: 594 },
+    { at: 0, x: 313, y: 34 },
     { at: 1, x: 214, y: 536 },
   ],
 };
