@@ -43,6 +43,8 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   await page.unrouteAll();
   await page.reload();
   await expect.poll(ground, { timeout: 20_000 }).toBe('rgb(26, 26, 26)');
+  await page.getByRole('heading', { name: 'Default notebook' }).waitFor();
+  await close();
 
   await device.openNote('Plans');
   const isEditing = () => button('Done').isVisible();
