@@ -266,9 +266,13 @@ export class Accounts {
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
   }
-  /** For tests: ends all tokens of a user, or forgets them. */
-  endSessions(userID: number, how: 'expired' | 'revoked'): void {
-    this.end((session) => session.userID === userID, how);
+  /** Ends all tokens of a user but those of the device that has the token `spared`. Only tests let them expire. */
+  endSessions(userID: number, how: 'expired' | 'revoked', spared?: string): void {
+    const signIn = spared && this.signInOf(spared);
+    const grant = spared && this.session(spared).grant;
+    const isSpared = (session: SessionRecord, key: string) =>
+      spared && (key === signIn || session.signIn === signIn || (grant && session.grant === grant));
+    this.end((session, key) => session.userID === userID && !isSpared(session, key), how);
   }
   /** The tokens of shares end with the sign-in that they came from. */
   private end(isMeant: (session: SessionRecord, key: string) => boolean, how: 'expired' | 'revoked'): void {

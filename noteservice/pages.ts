@@ -34,7 +34,30 @@ else {
   new BroadcastChannel('${HAND_OVER_CHANNEL}').postMessage(news);
   window.close();
 }`;
-const SCRIPT_HASH = createHash('sha256').update(HAND_OVER.text).digest('base64');
+/**
+ * Sends a form and shows the answer in its place. If the browser did that in a frame of the app, each form would leave a step
+ * in its history, on which "back" does nothing once the frame has gone.
+ */
+const SEND = html`if (window.parent !== window) addEventListener('submit', async (event) => {
+  event.preventDefault();
+  event.submitter.disabled = true;
+  try {
+    const body = new URLSearchParams(new FormData(event.target));
+    const answer = await fetch(location.href, { method: 'POST', body, headers: { accept: 'text/html' } });
+    const page = await answer.text();
+    document.open();
+    document.write(page);
+    document.close();
+  } catch {
+    // The app says that the page can't be reached.
+    location.reload();
+  }
+});`;
+/** For pages with forms that stay open in the app. */
+export const SENDS_FORMS = html`<script>${SEND}</script>`;
+const SCRIPTS = [HAND_OVER, SEND]
+  .map(({ text }) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`)
+  .join(' ');
 
 /** `head` stands above the body. */
 export function sendPage(
@@ -48,7 +71,7 @@ export function sendPage(
     'content-type': 'text/html; charset=utf-8',
     'cache-control': 'no-store',
     'referrer-policy': 'same-origin',
-    'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'self'; script-src 'sha256-${SCRIPT_HASH}'`,
+    'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'self'; connect-src 'self'; script-src ${SCRIPTS}`,
   });
   const page = html`<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
@@ -59,7 +82,8 @@ export function sendPage(
 
 /** A page that the app opens itself: in its frame, the bar above has the title. */
 export function sendAppPage(res: ServerResponse, title: string, body: Html): void {
-  const isFramed = res.req.headers['sec-fetch-dest'] === 'iframe';
+  // In a frame, a script gets the answers to forms.
+  const isFramed = ['iframe', 'empty'].includes(String(res.req.headers['sec-fetch-dest']));
   sendPage(
     res,
     title,

@@ -47,16 +47,23 @@ const setPassword = (service: Service, user: UserRecord, password: string): bool
 
 const choose = (name: string, label: string) =>
   field(name, label, 'password', '', html`autocomplete="new-password" minlength="${MIN}" maxlength="${MAX}"`);
+export const newPasswordFields = html`${choose('password', 'New password')}${choose('repeated', 'New password again')}`;
+/** What is wrong with what was typed there. */
+export const faultInNewPassword = (form: URLSearchParams): string =>
+  form.get('repeated') !== form.get('password')
+    ? 'The two passwords differ.'
+    : isPassword(form.get('password') ?? '')
+      ? ''
+      : `Choose a password of ${MIN} to ${MAX} characters.`;
 
 export const passwordPages: Record<string, (visit: Visit) => void> = {
   '/ResetPassword.action'(visit) {
     const { service, res, form } = visit;
     const user = personOfLetter(visit, 'password');
     if (!user) return;
-    const password = form?.get('password') ?? '';
-    const isRepeated = form?.get('repeated') === password;
-    if (isPassword(password) && isRepeated) {
-      const isTakenBack = setPassword(service, user, password);
+    const fault = form && faultInNewPassword(form);
+    if (form && !fault) {
+      const isTakenBack = setPassword(service, user, form.get('password')!);
       const text = html`<p>All your devices are signed out. Go back to the app and sign in with the new password.</p>`;
       const more = html`<p>All that was shared, published or connected to Google before this address was confirmed has ended, and no letter of that time is sent. If that was you, share it again.</p>`;
       return sendPage(res, 'Your new password is set', html`${text}${isTakenBack && more}`);
@@ -65,13 +72,9 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
       res,
       'Choose a new password',
       `For ${user.email}. It needs ${MIN} to ${MAX} characters.`,
-      html`${choose('password', 'New password')}${choose('repeated', 'New password again')}`,
+      newPasswordFields,
       'Save',
-      !form
-        ? ''
-        : isRepeated
-          ? `Choose a password of ${MIN} to ${MAX} characters.`
-          : 'The two passwords differ.',
+      fault ?? '',
     );
   },
 };

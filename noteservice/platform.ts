@@ -162,12 +162,17 @@ export class Platform {
       this.accounts.endGrant(id);
     });
   }
-  /** Ends all sessions of a user. Each app finds out when it asks for new tokens. */
-  revokeAll(userID: number): void {
+  /**
+   * Ends all sessions of a user but those of the device that has the token `spared`. Each app finds out when it asks for new
+   * tokens.
+   */
+  revokeAll(userID: number, spared?: string): void {
+    const sparedGrant = spared && this.accounts.session(spared).grant;
     this.journal.commit(() => {
       for (const [id, grant] of [...this.journal.table<Grant>('grants')])
-        if (grant.userID === userID) this.journal.set('grants', id, { ...grant, isRevoked: true });
-      this.accounts.endSessions(userID, 'revoked');
+        if (grant.userID === userID && id !== sparedGrant)
+          this.journal.set('grants', id, { ...grant, isRevoked: true });
+      this.accounts.endSessions(userID, 'revoked', spared);
     });
   }
 

@@ -12,6 +12,7 @@ import { isEmail } from './mailAddress';
 import { ask, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
 import type { Service } from './service';
+import { settingsPages } from './settingsPage';
 import { slotOf, tokenOf } from './tokens';
 
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
@@ -118,6 +119,7 @@ function forget({ service: { accounts }, req, res }: Visit): void {
 const pages: Record<string, (visit: Visit) => void> = {
   ...passwordPages,
   ...confirmationPages,
+  ...settingsPages,
   '/mail': showLetters,
   '/oxauth/authorize'(visit) {
     const { service, res, query } = visit;

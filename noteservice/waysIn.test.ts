@@ -34,6 +34,11 @@ async function tokensOfApp({ id }: TestPerson) {
 }
 const infoWith = (token: string) =>
   fetch(`${running.url}/oxauth/restv1/userinfo`, { headers: { authorization: `Bearer ${token}` } });
+async function renew(refresh_token: string): Promise<void> {
+  const fields = { grant_type: 'refresh_token', client_id: deployment.zir.clientID, refresh_token };
+  const { access_token } = await (await post('/oxauth/restv1/token', fields)).json();
+  expect((await infoWith(access_token)).status).toBe(200);
+}
 
 /** Each creates a way into the account, and returns a function that tries it. */
 const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>> = {
@@ -63,11 +68,7 @@ const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>>
   },
   'a refresh token of an app': async (ann) => {
     const { refresh_token } = await tokensOfApp(ann);
-    return async () => {
-      const fields = { grant_type: 'refresh_token', client_id: deployment.zir.clientID, refresh_token };
-      const { access_token } = await (await post('/oxauth/restv1/token', fields)).json();
-      expect((await infoWith(access_token)).status).toBe(200);
-    };
+    return () => renew(refresh_token);
   },
   'a ticket for another device': async (ann) => {
     const exchangeToken = running.service.accounts.exchangeToken(ann.id);
@@ -82,6 +83,32 @@ test.each(Object.keys(ways))('%s ends with all others', async (name) => {
   endWaysIn(running.service, running.service.accounts.find('ann@example.com')!.id);
   await expect(enter()).rejects.toThrow();
 });
+
+test.each(['password', 'platform'])(
+  'a spared device stays signed in by its %s, and no other',
+  async (way) => {
+    const { service } = running;
+    const ann = await running.signIn();
+    joinBusiness(service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
+    const waysOfDevice = async () => {
+      const { access_token, refresh_token } = await tokensOfApp(ann);
+      const given = service.signer.read<{ mono_authn_token: string }>('access', access_token)!;
+      const { token, user } =
+        way === 'password' ? await running.signIn() : running.withToken(given.mono_authn_token);
+      const { authenticationToken } = await user('authenticateToBusiness');
+      const enter: (() => Promise<unknown>)[] = [
+        () => user('getUser'),
+        () => running.withToken(authenticationToken!).note('getSyncState'),
+      ];
+      if (way === 'platform') enter.push(() => renew(refresh_token));
+      return { token, enter };
+    };
+    const [phone, laptop] = [await waysOfDevice(), await waysOfDevice()];
+    endWaysIn(service, ann.id, phone.token);
+    for (const enter of phone.enter) await enter();
+    for (const enter of laptop.enter) await expect(enter()).rejects.toThrow();
+  },
+);
 
 test('an identity at another provider opens the account that has confirmed its address', async () => {
   const credential = {

@@ -5,15 +5,26 @@
 import type { Service } from './service';
 import { endGuests } from './shares';
 
-/** Ends all sessions of an account. People can come back only with credentials that are chosen from now on. */
-export function endWaysIn({ accounts, platform, journal, letters }: Service, userID: number): void {
+/**
+ * Ends all sessions of an account. People can come back only with credentials that are chosen from now on. The device that
+ * has the token `spared` stays signed in.
+ */
+export function endWaysIn(
+  { accounts, platform, journal, letters }: Service,
+  userID: number,
+  spared?: string,
+): void {
   journal.commit(() => {
     for (const user of accounts.all()) {
       if (user.id !== userID && user.vaultOf !== userID) continue;
       accounts.tickets.endAll(user.id);
-      platform.revokeAll(user.id);
+      platform.revokeAll(user.id, spared);
       endGuests(journal, user.id);
-      accounts.update(user.id, { identities: [], accessTokensSince: (user.accessTokensSince ?? 0) + 1 });
+      accounts.update(user.id, {
+        identities: [],
+        // Those of other devices also end with their sign-ins.
+        ...(!spared && { accessTokensSince: (user.accessTokensSince ?? 0) + 1 }),
+      });
     }
   });
   for (const [key, letter] of letters) if (letter.userID === userID) letters.delete(key);

@@ -194,6 +194,7 @@ test('an open page keeps its build until a reload shows the new one, which start
   await page.getByRole('button', { name: 'Notes', exact: true }).click();
   await page.getByRole('button', { name: 'Restart' }).click();
   await expect.poll(() => page.title()).toBe('Next Quilldex');
+  for (const name of ['Return to previous screen', 'Close']) await page.getByRole('button', { name }).click();
   await app.stop();
   await page.reload();
   await device.newNoteButton.waitFor();

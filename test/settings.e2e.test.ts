@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { shownPage } from '../tools/device';
 import { signedIn } from './app';
 
 test('settings do what they say, and outlive a restart', { timeout: 480_000 }, async () => {
@@ -8,6 +9,8 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   library.createNotebook({ name: 'Garden' });
   library.createNote({ title: 'Plans', content: '<qd-note><div>One line</div></qd-note>' });
   await device.row('Plans').waitFor({ timeout: 60_000 });
+  // From now on, the device asks for news only when there is a reason.
+  Object.assign(app.service, { syncInterval: 600_000 });
   const button = (name: string) => page.getByRole('button', { name });
   const open = async (...path: string[]) => {
     await button('menu').first().click();
@@ -28,7 +31,19 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   await expect.poll(ground).toBe('rgb(26, 26, 26)');
   await button('Return to previous screen').click();
 
-  await button('Notes').click();
+  await button('More Settings').click();
+  const form = page.frameLocator(shownPage).last();
+  for (const name of ['Ann', 'Ann Berg']) {
+    await form.getByLabel('Name').fill(name);
+    await form.getByRole('button', { name: 'Save' }).click();
+    await form.getByText('Your name is saved').waitFor();
+  }
+  await button('Done').click();
+  await button('Account Ann Berg').waitFor({ timeout: 5000 });
+  // The forms have left no steps behind.
+  await page.waitForTimeout(700);
+  await page.evaluate(() => history.back());
+  await open('Notes');
   await page.getByRole('switch', { name: 'Edit protection' }).click();
   await button('Advanced editing').click();
   await page.getByRole('switch', { name: 'Divider' }).click();
@@ -43,6 +58,8 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   await page.unrouteAll();
   await page.reload();
   await expect.poll(ground, { timeout: 20_000 }).toBe('rgb(26, 26, 26)');
+  await page.getByRole('heading', { name: 'Default notebook' }).waitFor();
+  await close();
 
   await device.openNote('Plans');
   const isEditing = () => button('Done').isVisible();

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { targetUrlCreateMutation } from '../data';
-import { WebView } from '../kit';
+import { host, WebView } from '../kit';
 import { alertNoConnection } from './alerts';
 import { logger } from './logger';
 import { ServicePage } from './ServicePage';
@@ -28,7 +28,11 @@ export function TwoFactorHelp({ visible, serviceHost, secondFactorTempToken, onC
         host: serviceHost,
         ...(secondFactorTempToken && { two_factor_token: secondFactorTempToken }),
       })
-      .then((url) => isCurrent && setAddress(url))
+      .then((url) => {
+        if (!isCurrent) return;
+        setAddress(url);
+        return host().cookies.setFromResponse(url, `tf_auth="${new URL(url).searchParams.get('auth')}"`);
+      })
       .catch((error) => logger.warn('TwoFactorHelp ', error));
     return () => {
       isCurrent = false;

@@ -38,6 +38,7 @@ export function getAuthErrorAlertParams({ error, requestResetPassword }: Params)
   const tryAgain: AlertButton = {
     text: translate(I18NTable.Alert, 'alertTryAgainButton'),
     style: 'cancel',
+    isPreferred: true,
   };
   const general = (key: TextKey<'Login'>) => ({
     title: text('genericLoginErrorTitle'),

@@ -4,7 +4,8 @@ import { AuthError, MultiError, StorageError } from '../../core/errors';
 import { testHost } from '../base/testHost';
 import { AuthStateEnum } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
-import { AlertContainer, setHost, ThemeProvider } from '../kit';
+import { AlertContainer, setHost, showAlert, ThemeProvider } from '../kit';
+import { show } from '../kit/testScreen';
 import { getAuthErrorAlertParams } from './alerts';
 import { useExpiryAlert } from './expiry';
 
@@ -34,6 +35,16 @@ test.each([
   // The first error decides.
   expect(params([new Error('first'), refused]).message).toBe('Error signing in');
   expect(params([new StorageError('failing', 'disk I/O error')]).title).toBe('Your device is full');
+});
+
+test('after a wrong password, people find another try where they look for the main answer', async () => {
+  const { getByRole } = await show(null);
+  const error = new AuthError('INVALID_AUTH', 'token', 'password');
+  const { title, message, buttons } = getAuthErrorAlertParams({ error, requestResetPassword() {} });
+  showAlert(title, message, buttons);
+  const last = getByRole('alertdialog').getByRole('button').last();
+  await expect.element(last).toHaveTextContent('Try again');
+  await last.click();
 });
 
 const ann = { userID: '1', username: 'ann', email: '' };

@@ -65,28 +65,31 @@ export function LoginField(props: HalcyonTextInputProps) {
   const growth = Math.max(0, useFontScale() - 1) * fieldLineHeight;
   const lineColor = isFocused ? authentication.actionColor : authentication.textInputBottomLineColor;
   return (
-    <HalcyonTextInput
-      autoCapitalize="none"
-      autoCorrect={false}
-      submitBehavior="submit"
-      placeholderTextColor={authentication.textPlaceholderColor}
-      accessibilityLabel={props.placeholder}
-      {...props}
-      onFocus={(event) => {
-        setIsFocused(true);
-        props.onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        setIsFocused(false);
-        props.onBlur?.(event);
-      }}
-      style={[
-        styles.field,
-        { height: fieldHeight + growth },
-        { color: authentication.textInputColor, borderBottomColor: lineColor },
-        props.style,
-      ]}
-    />
+    <View style={styles.fieldPlace}>
+      <HalcyonTextInput
+        autoCapitalize="none"
+        autoCorrect={false}
+        clearButtonMode="while-editing"
+        submitBehavior="submit"
+        placeholderTextColor={authentication.textPlaceholderColor}
+        accessibilityLabel={props.placeholder}
+        {...props}
+        onFocus={(event) => {
+          setIsFocused(true);
+          props.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setIsFocused(false);
+          props.onBlur?.(event);
+        }}
+        style={[
+          styles.field,
+          { height: fieldHeight + growth },
+          { color: authentication.textInputColor, borderBottomColor: lineColor },
+          props.style,
+        ]}
+      />
+    </View>
   );
 }
 
@@ -141,7 +144,8 @@ const styles = StyleSheet.create({
   barEnd: { flex: 1, alignItems: 'flex-start' },
   barRight: { alignItems: 'flex-end' },
   barTitle: { ...looks.heading, flexShrink: 1 },
-  field: { ...looks.body, borderBottomWidth: 1, marginBottom: space.sm },
+  fieldPlace: { marginBottom: space.sm },
+  field: { ...looks.body, borderBottomWidth: 1 },
   main: { marginTop: space.lg, justifyContent: 'center' },
   mainButton: { minHeight: buttonHeight },
   busy: { position: 'absolute', end: 16 },

@@ -11,7 +11,7 @@ import {
   targetUrlCreateWithOAuthMutation,
 } from './documents';
 import { logger } from './logger';
-import { needsAccountSplit, splitLayout } from './platform/zirLogin';
+import { needsAccountSplit, pageLayout } from './platform/zirLogin';
 import { sessionTexts, text } from './texts';
 
 /** The steps that a Google sign-in may lead to, and what they share. */
@@ -111,7 +111,7 @@ async function processGoogleSignInForFacadeUser(
       serviceProvider: 'GOOGLE',
       url: 'JexMigrationSplitFlow.action',
       utm_medium: 'login',
-      urlParams: `layout=${splitLayout()}`,
+      urlParams: `layout=${pageLayout()}`,
     });
     if (!url) throw new Error('The service gave no address');
     steps.startJexSplitFlow(url);

@@ -34,9 +34,9 @@ function SignedInOrOut(props: SignInProps) {
   if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
   useExpiryAlert(authState);
-  const { backgroundSyncPercent } = useContext(SyncProgressContext);
+  const { syncPercent, backgroundSyncPercent } = useContext(SyncProgressContext);
   useAppLaunchEventReporter(authState, backgroundSyncPercent);
-  useInitialDownSyncEventReporter(authState, backgroundSyncPercent);
+  useInitialDownSyncEventReporter(authState, syncPercent);
   const isUpgrading = useLegacyAccounts(loading ? undefined : (authState ?? AuthStateEnum.NoAuth));
   const wasSignedIn = useRef(false);
   useEffect(() => {

@@ -35,6 +35,16 @@ test('the user comes back to the list and the note of before, once', () => {
   expect(shown(prefs)).toBeNull();
 });
 
+test('the settings are open again, but nothing that lay over them', () => {
+  const prefs = keep(({ root }) => {
+    root.push('Settings');
+    root.push('NotesSettings');
+    root.push('WebBrowserScreen', { url: 'https://www.quilldex.example/setAuthToken?auth=S' });
+  });
+  expect(prefs.valueFor(GlobalPreferenceKeys.StateRestoration)).not.toContain('auth=');
+  expect(shown(prefs)?.name).toBe('NotesSettings');
+});
+
 test('a step writes the settings once, however often the drawn tree changes for it', () => {
   const navigator = new Navigator(names);
   const prefs = new UserPreferences();

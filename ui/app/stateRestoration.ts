@@ -47,8 +47,8 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
     isPad,
     isHorizontalSizeCompact,
     isVerticalSizeCompact,
-    // The parameters of screens over the main ones contain functions, which can't be stored.
-    navState: { routes: state.routes.slice(0, 1).map(plain) },
+    // The parameters of other screens over the main ones contain functions, which can't be stored.
+    navState: { routes: state.routes.slice(0, state.routes[1]?.name === 'Settings' ? 2 : 1).map(plain) },
   };
   let text: string | undefined;
   try {

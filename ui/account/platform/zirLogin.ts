@@ -16,7 +16,8 @@ export interface ZirOutcome {
   onSignedIn?: (() => void) | undefined;
 }
 
-export const splitLayout = (): string => (isAndroid() ? 'HALCYON_ANDROID' : 'HALCYON_IOS');
+/** Tells the service's pages that they are shown in this app. */
+export const pageLayout = (): string => (isAndroid() ? 'HALCYON_ANDROID' : 'HALCYON_IOS');
 
 /** Opens the separation of an older business account, already signed in. */
 async function processSignInForFacadeUser(
@@ -30,7 +31,7 @@ async function processSignInForFacadeUser(
       utm_medium: 'login',
       host: serviceHost,
       two_factor_token: serviceToken,
-      url_params: `layout=${splitLayout()}`,
+      url_params: `layout=${pageLayout()}`,
     });
     if (url && startJexSplitFlow) return startJexSplitFlow(url);
     logger.error(

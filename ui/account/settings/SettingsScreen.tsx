@@ -24,6 +24,7 @@ import { SettingsList } from './SettingsList';
 import { text } from './texts';
 import { themeTitles } from './themes';
 import { useAskToSignOut } from './useAskToSignOut';
+import { useMoreSettings } from './useMoreSettings';
 
 const isShown = (area: SettingsArea): boolean =>
   (area !== SettingsArea.DebugSettings || !getIsProduction()) &&
@@ -38,6 +39,7 @@ export const SettingsScreen: Screen = () => {
   const { data: me } = useSubscription(userDisplayNamesQuery);
   const { isSigningOut, signOut } = useSignOut();
   const askToSignOut = useAskToSignOut(signOut);
+  const openMore = useMoreSettings();
   const values: Partial<Record<SettingsArea, string | null | undefined>> = {
     [SettingsArea.AccountSettings]: me?.name || me?.email,
     [SettingsArea.ThemeSettings]: themeTitles[selectedThemeName](),
@@ -54,7 +56,7 @@ export const SettingsScreen: Screen = () => {
             selectedOption={values[area] ?? undefined}
             showRightArrow
             showDividerBelow={i < rows.length - 1}
-            onPress={() => (navigate as OpenRoute)(area)}
+            onPress={() => (area === SettingsArea.MoreSettings ? openMore() : (navigate as OpenRoute)(area))}
           />
         );
         return area === SettingsArea.CreateButtonSettings ? (

@@ -14,6 +14,7 @@ import {
   PersonIcon,
   PhoneIcon,
   PlusIcon,
+  SettingsIcon,
   SyncIcon,
 } from '../../kit';
 
@@ -30,12 +31,15 @@ export const SettingsArea = {
   SupportSettings: 'SupportSettings',
   SyncSettings: 'SyncSettings',
   WorkChatSettings: 'WorkChatSettings',
+  /** A page of the service. */
+  MoreSettings: 'WebBrowserScreen',
 } as const satisfies Record<string, RouteName>;
 export type SettingsArea = (typeof SettingsArea)[keyof typeof SettingsArea];
 
 export const Account = PersonIcon;
 export const WorkChat = ChatIcon;
 export const Phone = PhoneIcon;
+export const MoreSettings = SettingsIcon;
 
 interface AreaRow {
   area: SettingsArea;
@@ -53,6 +57,7 @@ export const areaRows: readonly AreaRow[] = [
   { area: SettingsArea.PasscodeSettings, title: 'passcodeSettingsTitle', icon: LockIcon },
   { area: SettingsArea.SyncSettings, title: 'syncSettingsTitle', icon: SyncIcon },
   { area: SettingsArea.WorkChatSettings, title: 'workChatSettings', icon: WorkChat },
+  { area: SettingsArea.MoreSettings, title: 'moreSettingsTitle', icon: MoreSettings },
   { area: SettingsArea.SupportSettings, title: 'supportSettingsTitle', icon: icon(LifeBuoy) },
   { area: SettingsArea.DebugSettings, title: null, icon: OptionsIcon },
 ];

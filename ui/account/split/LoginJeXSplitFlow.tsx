@@ -17,7 +17,7 @@ import {
 import { alertNoConnection } from '../alerts';
 import { loginSplitAccount } from '../documents';
 import { logger, useLogLifecycleEffect } from '../logger';
-import { splitLayout } from '../platform/zirLogin';
+import { pageLayout } from '../platform/zirLogin';
 import { JexContext } from './JexContext';
 
 const text = textsOf('JexMigration');
@@ -26,7 +26,7 @@ const text = textsOf('JexMigration');
 function buildSplitFlowLoginUrl(serviceHost: string, email = ''): string {
   const { hostname } = new URL(`https://${serviceHost}`);
   const query = toQueryString({
-    targetUrl: `/JexMigrationSplitFlow.action?layout=${splitLayout()}`,
+    targetUrl: `/JexMigrationSplitFlow.action?layout=${pageLayout()}`,
     username: email,
     usernameImmutable: 'true',
     evaluateUsername: 'false',

@@ -13,6 +13,8 @@ import { useTheme } from '../theme/ThemeProvider';
 export interface AlertButton {
   text?: string;
   style?: 'default' | 'cancel' | 'destructive';
+  /** For a safe answer that most people want: it stands last, in green, and all others are quiet. */
+  isPreferred?: boolean;
   onPress?: () => void;
 }
 export interface AlertOptions {
@@ -98,9 +100,10 @@ export function AlertContainer() {
   const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * Math.min(fontScale, barFontScale) > 26;
-  const isCancel = ({ style }: AlertButton) => Number(style === 'cancel');
+  const preferred = buttons.find(({ isPreferred }) => isPreferred);
+  const isQuiet = (button: AlertButton) => (preferred ? button !== preferred : button.style === 'cancel');
   // Side by side, the safe answer always has the same place.
-  const ordered = isLong ? buttons : [...buttons].sort((a, b) => isCancel(b) - isCancel(a));
+  const ordered = isLong ? buttons : [...buttons].sort((a, b) => Number(isQuiet(b)) - Number(isQuiet(a)));
   return (
     <ModalWindow
       key={opened}
@@ -143,11 +146,11 @@ export function AlertContainer() {
             ) : null}
           </View>
           <View style={[styles.buttons, isLong && styles.column]}>
-            {ordered.map(({ text, style, onPress }) => (
+            {ordered.map((button) => (
               <Pressable
-                key={text}
+                key={button.text}
                 role="button"
-                onPress={() => close(onPress)}
+                onPress={() => close(button.onPress)}
                 style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.highlightColor }]}
               >
                 <HalcyonText
@@ -157,15 +160,15 @@ export function AlertContainer() {
                     { ...looks.body, textAlign: textAlignEnd },
                     {
                       color:
-                        style === 'destructive'
+                        button.style === 'destructive'
                           ? theme.errorColor
-                          : style === 'cancel' && buttons.length > 1
+                          : isQuiet(button) && buttons.length > 1
                             ? theme.iconTintColor
                             : theme.primaryColor,
                     },
                   ]}
                 >
-                  {text}
+                  {button.text}
                 </HalcyonText>
               </Pressable>
             ))}

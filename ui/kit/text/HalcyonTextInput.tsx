@@ -115,7 +115,7 @@ export function HalcyonTextInput({
   return (
     <View style={{ justifyContent: 'center' }}>
       {field}
-      {isFocused && (rest.value ?? typed) !== '' && (
+      {isFocused && rest.editable !== false && (rest.value ?? typed) !== '' && (
         <ClearButton
           style={{ position: 'absolute', end: 0 }}
           onPress={() => {

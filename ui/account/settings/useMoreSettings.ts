@@ -1,0 +1,39 @@
+import { useRef } from 'react';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
+import { useDidFocusEffect } from '../../app/navigation/controller';
+import { useWork } from '../../base/useWork';
+import { forceDownSyncMutation, targetUrlCreateMutation } from '../../data';
+import { useNavigation } from '../../kit';
+import { pageLayout } from '../platform/zirLogin';
+import { alertNoConnection, isOffline } from './support/noConnection';
+import { text } from './texts';
+
+const logger = createLogger('settings');
+
+/** Opens the service's own page, on which people change their name and password. */
+export function useMoreSettings(): () => void {
+  const { navigate } = useNavigation<'Settings'>();
+  const isPageOpen = useRef(false);
+  useDidFocusEffect(() => {
+    // The name may be another one now.
+    if (isPageOpen.current)
+      void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
+    isPageOpen.current = false;
+  });
+  const [open] = useWork(async () => {
+    if (isOffline()) return alertNoConnection();
+    try {
+      const url = await targetUrlCreateMutation.execute({
+        url: 'Settings.action',
+        utm_medium: 'settings',
+        url_params: `layout=${pageLayout()}`,
+      });
+      isPageOpen.current = true;
+      navigate('WebBrowserScreen', { url, title: text('moreSettingsTitle'), headerAction: 'done' });
+    } catch (error) {
+      logger.error('Could not open the settings page of the service:', error);
+      alertNoConnection();
+    }
+  });
+  return open;
+}
