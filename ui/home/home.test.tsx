@@ -129,7 +129,7 @@ test('with the keyboard, a widget can be hidden and shown again at once', async 
 });
 
 test('recent notebooks are those in which somebody has written, and new ones', async () => {
-  const notes = ['Recipes', null, 'Recipes', 'Garden'].map((id, i) => ({
+  const notes = ['Recipes', null, 'Recipes', 'Garden', 'Old notes'].map((id, i) => ({
     updated: 10 - i,
     parent: id && { id },
   }));
@@ -138,8 +138,9 @@ test('recent notebooks are those in which somebody has written, and new ones', a
     created: 8,
     childrenCount: id === 'New' ? 0 : 1,
   }));
+  made.push({ id: 'Old notes', created: 2000, childrenCount: 1 });
   testDataLayer({
-    Notebooks: () => ({ count: 4, list: made }),
+    Notebooks: () => ({ count: 5, list: made }),
     NotesNotInTrash: () => ({ list: notes }),
     Notebook: ({ id }) => ({ label: id, updated: 0, childrenCount: 1, shortcut: null, shareCount: 0 }),
     NotesInParent: () => ({ list: [] }),
@@ -148,8 +149,14 @@ test('recent notebooks are those in which somebody has written, and new ones', a
     <NotebooksWidget title="Notebooks" widgetData={{ id: 'w' } as never} widgetIndex={1} hideDivider />,
   );
   await expect.element(getByText('Renamed')).toBeVisible();
-  const labels = getByText(/^(Renamed|New|Garden|Recipes)$/).elements();
-  expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'New', 'Garden', 'Renamed']);
+  const labels = getByText(/^(Renamed|New|Garden|Recipes|Old notes)$/).elements();
+  expect(labels.map(({ textContent }) => textContent)).toEqual([
+    'Old notes',
+    'Recipes',
+    'New',
+    'Garden',
+    'Renamed',
+  ]);
 });
 
 const none = () => {};
