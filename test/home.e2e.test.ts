@@ -28,12 +28,12 @@ test('widgets arranged by finger and by keys, and a background, arrive on the ot
   const press = (name: string) => here.page.getByRole('button', { name, exact: true }).first().click();
   await press('Customize Home');
   const grips = here.page.getByRole('button', { name: /^Move/ });
-  const middleOf = async (at: number) => {
-    const { x, y, width, height } = (await grips.nth(at).boundingBox())!;
-    return { x: x + width / 2, y: y + height / 2 };
+  const besideGrip = async (at: number) => {
+    const { x, y, height } = (await grips.nth(at).boundingBox())!;
+    return { x: x - 40, y: y + height / 2 };
   };
   await expect.poll(() => grips.count()).toBe(8);
-  await here.swipe(await middleOf(0), await middleOf(2));
+  await here.swipe(await besideGrip(0), await besideGrip(2));
   await grips.nth(0).press('ArrowDown');
   await here.page.getByRole('button', { name: /^Hide/ }).last().click();
   await press('Change background');

@@ -4,20 +4,24 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { listenToMouse } from './mouse';
 
-test('the wheel moves the column from beside it, and a row of cards to the side until it ends', async () => {
+test('the wheel moves the column, also from beside it and over its cards, and a bar to the side until it ends', async () => {
   listenToMouse();
+  const row = (testID: string) => (
+    <ScrollView testID={testID} horizontal style={{ height: 100, flexGrow: 0 }}>
+      <View style={{ width: 690 }} />
+    </ScrollView>
+  );
   await render(
     <View testID="window" style={{ width: 390, height: 400 }}>
+      {row('bar')}
       <ScrollView testID="column" style={{ width: 200, alignSelf: 'center' }}>
-        <ScrollView testID="cards" horizontal style={{ height: 100, flexGrow: 0 }}>
-          <View style={{ width: 500 }} />
-        </ScrollView>
+        {row('cards')}
         <View style={{ height: 1000 }} />
       </ScrollView>
     </View>,
   );
   const element = (id: string) => page.getByTestId(id).element();
-  const [column, cards] = [element('column'), element('cards')];
+  const [column, cards, bar] = [element('column'), element('cards'), element('bar')];
   const turn = (on: Element) => {
     const event = new WheelEvent('wheel', { deltaY: 200, bubbles: true, cancelable: true, clientY: 200 });
     on.dispatchEvent(event);
@@ -25,21 +29,19 @@ test('the wheel moves the column from beside it, and a row of cards to the side 
   };
   turn(element('window'));
   expect(column.scrollTop).toBe(200);
-  // They have come below the mouse with the page.
+  // The browser then moves what is around them.
   expect([turn(cards), cards.scrollLeft]).toEqual([false, 0]);
 
-  const rest = () => new Promise((done) => setTimeout(done, 350));
-  await rest();
-  expect([turn(cards), cards.scrollLeft]).toEqual([true, 200]);
-  expect([turn(cards), cards.scrollLeft]).toEqual([true, 300]);
-  await rest();
-  expect(turn(cards)).toBe(false);
-  expect(column.scrollTop).toBe(200);
+  expect([turn(bar), bar.scrollLeft]).toEqual([true, 200]);
+  expect([turn(bar), bar.scrollLeft]).toEqual([true, 300]);
+  expect([turn(bar), column.scrollTop]).toEqual([true, 200]);
+  await new Promise((done) => setTimeout(done, 350));
+  expect([turn(bar), column.scrollTop]).toEqual([false, 400]);
 
   // As a screen is under the card that has been opened over it.
   column.ariaHidden = 'true';
   turn(element('window'));
-  expect(column.scrollTop).toBe(200);
+  expect(column.scrollTop).toBe(400);
 });
 
 test('rows to choose from answer the pointer as buttons do, and the circles that show a state don’t', async () => {

@@ -4,24 +4,26 @@
 const WHEEL_PAUSE_MS = 300;
 const LINE = 16;
 
-/** When the wheel has last moved anything but a row. */
-let lastTurnOfPage = Number.NEGATIVE_INFINITY;
-
 const turned = ({ deltaY, deltaMode }: WheelEvent) =>
   deltaMode === WheelEvent.DOM_DELTA_LINE ? deltaY * LINE : deltaY;
 /** Zooming, and scrolling sideways. */
 const isOtherMove = ({ ctrlKey, shiftKey, deltaX, deltaY }: WheelEvent) =>
   ctrlKey || shiftKey || Math.abs(deltaX) >= Math.abs(deltaY);
 
+function* upwards(from: Element | undefined | null): Generator<Element> {
+  for (let at = from; at; at = at.parentElement) yield at;
+}
+const scrolls = (element: Element) =>
+  element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
+
 /**
- * Scrolls a bar or a row of cards sideways by the wheel. When it has reached its end, only the next turn of the wheel
- * scrolls the page. A row that comes below the mouse while the page moves doesn't stop it.
+ * Scrolls a bar sideways by the wheel. When it has reached its end, only the next turn of the wheel moves something else.
+ * Within a page that scrolls, the wheel belongs to the page, and rows move with Shift.
  */
 export function moveByWheel(row: HTMLElement): () => void {
   let lastMove = Number.NEGATIVE_INFINITY;
   const move = (event: WheelEvent) => {
-    if (isOtherMove(event) || !event.cancelable) return;
-    if (event.timeStamp - lastTurnOfPage < WHEEL_PAUSE_MS) return;
+    if (isOtherMove(event) || !event.cancelable || [...upwards(row.parentElement)].some(scrolls)) return;
     const before = row.scrollLeft;
     row.scrollLeft += turned(event) * (document.dir === 'rtl' ? -1 : 1);
     const hasMoved = row.scrollLeft !== before;
@@ -33,11 +35,6 @@ export function moveByWheel(row: HTMLElement): () => void {
   return () => row.removeEventListener('wheel', move);
 }
 
-function* upwards(from: Element | undefined | null): Generator<Element> {
-  for (let at = from; at; at = at.parentElement) yield at;
-}
-const scrolls = (element: Element) =>
-  element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
 /** Whether the element is behind another screen or a card. */
 const isBehind = (element: Element) => element.closest('[aria-hidden=true]') !== null;
 
@@ -77,7 +74,6 @@ export function listenToMouse(): void {
     'wheel',
     (event) => {
       if (event.defaultPrevented || isOtherMove(event)) return;
-      lastTurnOfPage = event.timeStamp;
       findColumn(event)?.scrollBy({ top: turned(event) });
     },
     { passive: true },

@@ -5,13 +5,21 @@ import { cdp } from 'vitest/browser';
 import { NotFoundError } from '../../core/errors';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { CalendarConnectionContext } from '../app/shell/later';
-import { createNoteMutation, noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
+import {
+  createNoteMutation,
+  noteInTrashQuery,
+  UserPreferenceKeys,
+  UserPreferences,
+  UserPreferencesContext,
+} from '../data';
 import { show, wait } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarScreen } from './CalendarScreen';
 import { CalendarBottomSheet } from './event/CalendarBottomSheet';
+import { CalendarNotificationSettingsScreen } from './settings/CalendarNotificationSettingsScreen';
 import { CalendarSettingsScreen } from './settings/CalendarSettingsScreen';
+import { CalendarNotificationScreenType } from './settings/calendarConfig';
 import { CalendarStore, dayKeyOf } from './store/CalendarStore';
 import { type CalendarEvent, calendarEventsQuery } from './store/events';
 import { testEvent } from './store/testEvent';
@@ -184,4 +192,17 @@ test.each([
   await expect.element(getByText(/Key|入口|One/)).toBeVisible();
   await wait(100);
   expect(getByText('See more').query() !== null).toBe(isLong);
+});
+
+test('a reminder that moves to another device keeps its time, though it was off in between', async () => {
+  const { getByRole } = await show(
+    <UserPreferencesContext value={{ userPrefs: new UserPreferences() }}>
+      <CalendarNotificationSettingsScreen />
+    </UserPreferencesContext>,
+    { params: { type: CalendarNotificationScreenType.TakeNote } },
+  );
+  const time = getByRole('radio', { name: '10 min before start' });
+  await time.click();
+  for (const name of ['Desktop', 'Mobile']) await getByRole('switch', { name }).click();
+  await expect.element(time).toBeChecked();
 });

@@ -1,18 +1,23 @@
 import { useState } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { ScrollView, View } from 'react-native';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AppStateStatus } from '../../host/types';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { CadenzoContext, CadenzoPropState, featuresEnabled } from '../data';
+import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
 import { show, wait } from '../kit/testScreen';
 import { HorizontalNoteList } from './cards/HorizontalNoteList';
 import { CustomizeWidgetRow } from './customize/CustomizeWidgetRow';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
+import { lateWidgets } from './frame/lateWidgets';
 import { HomeStateProvider } from './HomeContext';
 import { HorizontalNotebookList } from './notebooks/HorizontalNotebookList';
 import { NotebooksWidget } from './notebooks/NotebooksWidget';
+
+beforeEach(destroyWatcherCache);
 
 test('Home counts as shown also for people without a note', async () => {
   testDataLayer({});
@@ -20,6 +25,30 @@ test('Home counts as shown also for people without a note', async () => {
   expect(isFirstScreenShown.get()).toBe(false);
   await redraw(<HorizontalNoteList notes={[]} onOpenNote={() => {}} />);
   await expect.poll(isFirstScreenShown.get).toBe(true);
+});
+
+// Once they are loaded, nothing waits any more.
+test('widgets are as high while they load as they are then', { retry: 0 }, async () => {
+  testDataLayer({
+    NotesNotInTrash: () => ({ list: [{ id: 'n' }] }),
+    Note: () => ({ label: 'Soup', Attributes: {} }),
+  });
+  const widgets = ['Notes', 'Pinned'].map((kind, i) => {
+    const Kind = lateWidgets[kind]!;
+    const widgetData = { id: kind, widgetType: kind } as never;
+    return <Kind key={kind} title={kind} widgetData={widgetData} widgetIndex={i + 1} hideDivider />;
+  });
+  const { getByText, getByTestId } = await show(
+    <ScrollView>
+      {widgets}
+      <View testID="end" />
+    </ScrollView>,
+  );
+  const end = () => getByTestId('end').element().getBoundingClientRect().top;
+  const before = end();
+  await expect.element(getByText('Soup')).toBeVisible();
+  await expect.element(getByText('Select a note to pin')).toBeVisible();
+  expect(Math.abs(end() - before)).toBeLessThan(4);
 });
 
 test('who comes back to Home in the morning is greeted anew', async () => {
@@ -100,7 +129,7 @@ test('with the keyboard, a widget can be hidden and shown again at once', async 
 });
 
 test('recent notebooks are those in which somebody has written, and new ones', async () => {
-  const notes = ['Recipes', null, 'Recipes', 'Garden'].map((id, i) => ({
+  const notes = ['Recipes', null, 'Recipes', 'Garden', 'Old notes'].map((id, i) => ({
     updated: 10 - i,
     parent: id && { id },
   }));
@@ -109,8 +138,9 @@ test('recent notebooks are those in which somebody has written, and new ones', a
     created: 8,
     childrenCount: id === 'New' ? 0 : 1,
   }));
+  made.push({ id: 'Old notes', created: 2000, childrenCount: 1 });
   testDataLayer({
-    Notebooks: () => ({ count: 4, list: made }),
+    Notebooks: () => ({ count: 5, list: made }),
     NotesNotInTrash: () => ({ list: notes }),
     Notebook: ({ id }) => ({ label: id, updated: 0, childrenCount: 1, shortcut: null, shareCount: 0 }),
     NotesInParent: () => ({ list: [] }),
@@ -119,8 +149,14 @@ test('recent notebooks are those in which somebody has written, and new ones', a
     <NotebooksWidget title="Notebooks" widgetData={{ id: 'w' } as never} widgetIndex={1} hideDivider />,
   );
   await expect.element(getByText('Renamed')).toBeVisible();
-  const labels = getByText(/^(Renamed|New|Garden|Recipes)$/).elements();
-  expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'New', 'Garden', 'Renamed']);
+  const labels = getByText(/^(Renamed|New|Garden|Recipes|Old notes)$/).elements();
+  expect(labels.map(({ textContent }) => textContent)).toEqual([
+    'Old notes',
+    'Recipes',
+    'New',
+    'Garden',
+    'Renamed',
+  ]);
 });
 
 const none = () => {};

@@ -4,14 +4,16 @@ import { WidgetWidgetType } from '../data';
 import { type TextKey, textsOf } from '../i18n';
 import { homeLogger, type WidgetProps } from './widgets';
 
-interface WidgetKind {
+export interface WidgetKind {
   title: TextKey<'Home'>;
   /** Another title for users with a goal. */
   titleWithGoals?: TextKey<'Home'>;
   /** Loads the code when a widget of this kind is first drawn. */
   getComponent(): Promise<ComponentType<WidgetProps>>;
-  /** The approximate height of its contents, if it differs from that of most widgets. */
+  /** The height of its contents, if it differs from that of most widgets. */
   height?: number;
+  /** Its height as long as it shows no note. */
+  emptyHeight?: number;
 }
 const kinds = {
   Calendar: {
@@ -42,18 +44,23 @@ const kinds = {
   Pinned: {
     title: 'widgetPinned',
     getComponent: () => import('./pinned/PinnedNoteWidget').then((file) => file.PinnedNoteWidget),
+    height: 440,
+    emptyHeight: 238,
   },
   ScratchPad: {
     title: 'widgetScratchPad',
     getComponent: () => import('./scratchPad/ScratchPadWidget').then((file) => file.ScratchPadWidget),
+    height: 124,
   },
   Shortcuts: {
     title: 'widgetShortcuts',
     getComponent: () => import('./shortcuts/ShortcutsWidget').then((file) => file.ShortcutsWidget),
+    height: 268,
   },
   Tags: {
     title: 'widgetTags',
     getComponent: () => import('./tags/TagsWidget').then((file) => file.TagsWidget),
+    height: 131,
   },
   // Only other apps show it.
   Tasks: null,

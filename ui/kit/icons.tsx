@@ -83,6 +83,7 @@ import {
   Pencil as PencilDrawing,
   PenTool as PenToolDrawing,
   Pin as PinDrawing,
+  PinOff as PinOffDrawing,
   Play as PlayDrawing,
   Plus as PlusDrawing,
   Printer as PrinterDrawing,
@@ -236,6 +237,7 @@ export const TagIcon = icon(TagDrawing);
 export const ShortcutIcon = icon(StarDrawing);
 export const AddShortcutIcon = icon(StarPlusDrawing);
 export const PinIcon = icon(PinDrawing);
+export const UnpinIcon = icon(PinOffDrawing);
 export const TrashIcon = icon(Trash2Drawing);
 export const SettingsIcon = icon(SettingsDrawing);
 export const PersonIcon = icon(UserRoundDrawing);

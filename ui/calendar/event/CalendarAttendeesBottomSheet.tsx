@@ -1,5 +1,5 @@
-import { useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
@@ -28,6 +28,8 @@ export function CalendarAttendeesBottomSheet() {
   const event = navigation.getParam('event');
   const { actionMenu, list, primaryColor, errorColor } = useTheme();
   const sheet = useRef<BottomSheetHandle>(null);
+  const [isScrolled, setIsScrolled] = useState(false);
+  const { height } = useWindowDimensions();
   const marks = {
     Yes: <DoneIcon color={primaryColor} accessibilityLabel={text('attendeeAccepted')} />,
     No: <FailedIcon color={errorColor} accessibilityLabel={text('attendeeDeclined')} />,
@@ -46,7 +48,12 @@ export function CalendarAttendeesBottomSheet() {
         </HalcyonText>
         <CancelButton onPress={() => sheet.current?.close()} />
       </View>
-      <ScrollView style={styles.rows} bounces={false}>
+      <ScrollView
+        style={[styles.rows, isScrolled && { maxHeight: height }]}
+        bounces={false}
+        scrollEventThrottle={16}
+        onScroll={() => setIsScrolled(true)}
+      >
         {inOrderOfAnswers(event).map(({ contact: { email, displayName }, responseStatus }) => (
           <View key={email} style={styles.row}>
             <ProfileImage circleSize={32} style={{ margin: 0 }} />
@@ -75,7 +82,12 @@ export function CalendarAttendeesBottomSheet() {
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, paddingEnd: barMargin },
   title: { flex: 1 },
-  rows: { flexShrink: 1, maxHeight: 525 },
+  /** At first seven rows and a half, so that one sees there are more. Whoever scrolls gets as many as fit. */
+  rows: {
+    flexShrink: 1,
+    maxHeight: 525,
+    ...({ transitionProperty: 'max-height', transitionDuration: '750ms' } as ViewStyle),
+  },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingStart: space.lg },
   texts: {
     flex: 1,

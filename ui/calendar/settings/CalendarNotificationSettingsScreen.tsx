@@ -1,4 +1,4 @@
-import { useContext } from 'react';
+import { useContext, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import type { NotificationOptions } from '../../data';
@@ -41,9 +41,13 @@ export function CalendarNotificationSettingsScreen() {
   useBar({ title: text(title) });
   const { rootBackgroundColor, list } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
-  const choice = reminderChoiceOf(settings, type);
+  const stored = reminderChoiceOf(settings, type);
+  // While no device is on, the time is stored nowhere.
+  const [time, setTime] = useState(stored.time);
+  const choice = { ...stored, time };
   const { presentComponentAsModal } = useContext(ModalPresenterContext);
   const change = (part: Partial<ReminderChoice>) => {
+    if (part.time) setTime(part.time);
     setSettings(withReminderChoice(settings, type, { ...choice, ...part }));
     // Browsers ask at no other time than after a press.
     if (part.isOnDesktop || part.isOnMobile) void checkNotificationsPermission(presentComponentAsModal);
@@ -72,12 +76,12 @@ export function CalendarNotificationSettingsScreen() {
       />
       {head('calendarNotificationSettingsScreenShowReminMeGroupTitle')}
       <View role="radiogroup">
-        {(Object.keys(reminderTexts) as NotificationOptions[]).map((time) => (
+        {(Object.keys(reminderTexts) as NotificationOptions[]).map((option) => (
           <SettingsRow
-            key={time}
-            text={text(reminderTexts[time])}
-            isSelected={time === choice.time}
-            onPress={() => change({ time })}
+            key={option}
+            text={text(reminderTexts[option])}
+            isSelected={option === time}
+            onPress={() => change({ time: option })}
           />
         ))}
       </View>

@@ -19,9 +19,12 @@ const phoneCleanup = <T extends Entry>(entry: T): T => ({
 });
 export const nonEmpty = ({ value }: Partial<ContactEntry>): boolean => !!value?.trim();
 
-/** The formatted number, if it still has the same digits. All others are shown as they were typed. */
+/**
+ * The formatted number, if it still has the same digits. All others are shown as they were typed, and those of countries
+ * that group their digits in other ways.
+ */
 export function shownPhone(typed: string): string {
-  if (/[^\d\s()+.-]/.test(typed)) return typed;
+  if (/[^\d\s()+.-]|^\s*\+(?!1)/.test(typed)) return typed;
   const formatted = phoneFormat(typed);
   const numberIn = (value: string) => phoneCleanup({ type: '', value }).value;
   return numberIn(formatted) === numberIn(typed) ? formatted : typed;

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
 import { useOwner } from '../../app/shell/LoggedInContext';
+import { TimeInterval } from '../../data';
 import { host, useLatest } from '../../kit';
 import { type ClipResult, SnarferView } from '../clipper/SnarferView';
 import { downloadForClip } from '../clipper/webFiles';
@@ -22,6 +23,7 @@ export function ClipImport({ pending, onDone }: Props) {
   const [{ id, addition, clip }] = useState(pending);
   const latest = useLatest(onDone);
   const owner = useOwner();
+  const [time] = useState(() => new TimeInterval());
   const pageTitle = useRef('');
   /** Not because its site hasn’t got it. */
   const isPictureCutOff = useRef(false);
@@ -31,7 +33,7 @@ export function ClipImport({ pending, onDone }: Props) {
     const isLacking = result.error || isPictureCutOff.current;
     if (isLacking && clip.type === 'url' && isOffline()) return latest.current(false);
     try {
-      await finishClip(pending, result, pageTitle.current, owner);
+      await finishClip({ ...pending, time }, result, pageTitle.current, owner);
       latest.current(true);
     } catch (error) {
       logger.error('A shared page waits for the next time', id, error);

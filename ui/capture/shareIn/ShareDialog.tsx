@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
-import { isImage, mimeClassification, ResourceClassification } from '../../../qdml';
+import { isImage, mimeClassification, qdmlToPlainText, ResourceClassification } from '../../../qdml';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { LogoImage } from '../../app/shell/Splash';
 import {
@@ -49,7 +49,7 @@ import { type Outcome, OutcomeView } from './OutcomeView';
 import type { Container } from './places';
 import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
-import { contentOf } from './sharedContent';
+import { contentOf, type SharedContent } from './sharedContent';
 import { saveShared } from './takeIn';
 import { useFitting } from './useFitting';
 import { useUnfitTags } from './useUnfitTags';
@@ -76,15 +76,19 @@ type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 /** As much as there is room for. */
 const LONGEST_PREVIEW = 200;
 
+/** By then a picture has done all the harm that it can do. */
+const HARMLESS_AFTER_MS = 1000;
+
 interface PreviewProps {
   thing: SharedThing;
-  isPage: boolean;
+  content: SharedContent;
   icon: string | undefined;
 }
-function Preview({ thing, isPage, icon }: PreviewProps) {
+function Preview({ thing, content: { url, clip }, icon }: PreviewProps) {
   const { shareExtension } = useTheme();
   const { files, text: words, id, isShown = false } = thing;
   const [isMarked, setMarked] = useState(false);
+  const [state, setState] = useState<'drawn' | 'failed'>();
   useOneTimeEffect(!isShown, () => {
     host()
       .sharedIn.mark(id, { isShown: true })
@@ -93,8 +97,18 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
         (error) => logger.warn('It is shown without its picture', error),
       );
   });
+  useEffect(() => {
+    if (state !== 'drawn') return;
+    const unmark = () =>
+      host()
+        .sharedIn.mark(id, { isShown: false })
+        .catch((error) => logger.warn('The next start shows it without its picture', error));
+    const timer = setTimeout(unmark, HARMLESS_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [state, id]);
   // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
-  const picture = isMarked ? (files.find(({ mime }) => isImage(mime))?.path ?? icon) : undefined;
+  const picture =
+    isMarked && state !== 'failed' ? (files.find(({ mime }) => isImage(mime))?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
   const size = THUMBNAIL * useBarScale();
@@ -102,10 +116,16 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
   return (
     <View aria-hidden style={styles.preview}>
       {picture ? (
-        <CachedImage source={picture} defaultSource={<View style={[box, ground]} />} style={box} />
+        <CachedImage
+          source={picture}
+          defaultSource={<View style={[box, ground]} />}
+          onLoad={() => setState('drawn')}
+          onError={() => setState('failed')}
+          style={box}
+        />
       ) : (
         <View style={[box, styles.centre, ground]}>
-          {files.length || isPage ? (
+          {files.length || url !== undefined ? (
             <GrowingIcons most={barFontScale}>
               <Icon size={24} />
             </GrowingIcons>
@@ -116,7 +136,9 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
               allowFontScaling={false}
               style={{ padding: space.xs, color: shareExtension.placeHolderColor }}
             >
-              {words.slice(0, LONGEST_PREVIEW)}
+              {clip?.type === 'html'
+                ? qdmlToPlainText(words, LONGEST_PREVIEW)
+                : words.slice(0, LONGEST_PREVIEW)}
             </HalcyonText>
           )}
         </View>
@@ -328,7 +350,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
               { borderBottomColor: shareExtension.borderColor },
             ]}
           >
-            <Preview thing={thing} isPage={content.url !== undefined} icon={pageIcon} />
+            <Preview thing={thing} content={content} icon={pageIcon} />
             <HalcyonTextInput
               multiline
               numberOfLines={2}

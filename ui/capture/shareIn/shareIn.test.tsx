@@ -263,6 +263,25 @@ test('a note for somebody else’s notebook can’t have one’s own tags', asyn
     .toHaveAttribute('aria-disabled', 'true');
 });
 
+test('the next start draws a shared picture only if this one has come through it', async () => {
+  account();
+  const { device, redraw } = await show(null);
+  const uri = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+  let draw = () => {};
+  const isThere = new Promise<void>((done) => {
+    draw = done;
+  });
+  device.host.resourceCache.getCachedResourceForUrl = () => isThere.then(() => ({ uri, release() {} }));
+  device.arrivals.shared = [thing({ files: [{ ...file, name: 'tide.png', mime: 'image/png' }] })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  const isShown = () => device.arrivals.shared[0]?.isShown;
+  await expect.poll(isShown).toBe(true);
+  draw();
+  await expect.poll(() => document.querySelector('img')).not.toBeNull();
+  expect(isShown()).toBe(true);
+  await expect.poll(isShown).toBe(false);
+});
+
 test('with large type, the count of files stays at their picture, and a list’s name clear of the field below it', async () => {
   account();
   const screen = await show(null);

@@ -18,6 +18,7 @@ import {
   unfinishedAdditions,
 } from '../../data';
 import { mimeOfFile } from '../../editor/attachments/mimeTypes';
+import { recordLimit } from '../../editor/attachments/NoteEditorResourceManager';
 import { host } from '../../kit';
 import { importShared, isExport } from '../../services/links/openFiles';
 import type { ClipResult } from '../clipper/SnarferView';
@@ -88,10 +89,14 @@ export const pendingClips = async (): Promise<PendingClip[]> =>
   }));
 
 /** Brings it into its note, which is only created now. Returns what couldn't be added. */
-async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResult> {
-  const time = new TimeInterval();
+async function bringIn(
+  id: string,
+  info: SharedEventInfo,
+  time = new TimeInterval(),
+): Promise<AdditionResult> {
   try {
     const result = await finishAddition(id);
+    if (result.limit) recordLimit(result.limit);
     if (!result.note) return result;
     recordClipImported(info, result.note, time.getDuration());
     for (const { mime } of result.refused) recordPartRefused(info, result.note, mime, false);
@@ -102,9 +107,12 @@ async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResul
   }
 }
 
-/** Clips the page into the note. If the page can't be fetched, the note only gets what was shared. */
+/**
+ * Clips the page into the note. If the page can't be fetched, the note only gets what was shared. `time` began when the page
+ * was asked for.
+ */
 export async function finishClip(
-  { id, addition, info, isUntitled, isBelow }: PendingClip,
+  { id, addition, info, isUntitled, isBelow, time }: PendingClip & { time: TimeInterval },
   clip: ClipResult,
   pageTitle: string,
   owner: number | undefined,
@@ -122,7 +130,7 @@ export async function finishClip(
     : { ...plain, note, files: clip.attachments, markup: above + clip.noteContent };
   // Another run has already brought it in.
   if (await keepAddition(id, whole, owner)) return;
-  const result = await bringIn(id, info);
+  const result = await bringIn(id, info, time);
   if (clip.error && result.note) recordPartRefused(info, result.note, info.details[0] ?? '', true);
 }
 

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import { CheckIcon, Colors, corners, SlideCarousel, space, useTheme } from '../../kit';
 import { Picture } from '../../kit/profile/Picture';
+import { skyline } from './HomePicture';
 import type { Preset } from './presets';
 
 const PER_PAGE = 6;
@@ -39,7 +40,10 @@ export function PresetCarousel({ presets, selected, onPress }: Props) {
         onPress={() => onPress(preset)}
         style={[styles.tile, isSelected && { boxShadow: ring }]}
       >
-        <Picture uri={preset.drawing} style={[StyleSheet.absoluteFill, { borderRadius: corners.button }]} />
+        <Picture
+          uri={preset.drawing}
+          style={[StyleSheet.absoluteFill, skyline, { borderRadius: corners.button }]}
+        />
         {isSelected && <Chosen />}
       </Pressable>
     );

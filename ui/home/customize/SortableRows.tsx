@@ -102,6 +102,7 @@ function Row({ id, isLast, label, onStep, children }: RowProps) {
         {...(listeners as object)}
         {...({ onKeyDown: moveByKey } as object)}
       >
+        <View style={styles.besideGrip} />
         <GrowingIcons>
           <DragHandleIcon />
         </GrowingIcons>
@@ -120,6 +121,8 @@ const styles = StyleSheet.create({
   active: { zIndex: 1, opacity: 0.5, borderRadius: corners.button, ...shadows.middle },
   content: { flex: 1 },
   divider: { position: 'absolute', start: 0, end: 0, bottom: 0 },
+  /** Thumbs come from the left, and would scroll the list instead. */
+  besideGrip: { position: 'absolute', top: 0, bottom: 0, start: -50, end: 0 },
   grip: {
     minWidth: 44,
     minHeight: 44,

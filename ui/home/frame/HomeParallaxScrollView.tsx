@@ -27,6 +27,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import { BACKGROUND_SIZE } from '../background/choice';
 import { HomePicture, type PictureAddress } from '../background/HomePicture';
 import { useHomeDispatch } from '../HomeContext';
 
@@ -71,7 +72,10 @@ interface Props {
   renderContent(): ReactNode;
 }
 
-/** Shows the greeting on a picture that scrolls at half speed, until only its lower edge is left as a bar. */
+/**
+ * Shows the greeting on a picture that begins to scroll at half speed, and then hurries, until only its lower edge is left as a
+ * bar.
+ */
 export function HomeParallaxScrollView({
   background,
   headerPrimaryText,
@@ -81,21 +85,28 @@ export function HomeParallaxScrollView({
 }: Props) {
   const { rootBackgroundColor } = useTheme();
   const { top } = useSafeAreaInsets();
+  const height = PICTURE_HEIGHT + top;
   const offset = useRef(new Animated.Value(0)).current;
   const tell = useTellOfScrolling();
   const refresh = usePullToRefresh();
   const { scrollProps, spinner, scrolledTo } = usePullGesture(onIconPress && refresh);
   const moves = useMemo(() => {
-    const along = (inputRange: number[], outputRange: number[]) =>
+    const along = (inputRange: number[], outputRange: number[] | string[]) =>
       offset.interpolate({ inputRange, outputRange, extrapolate: 'clamp' });
     return {
-      picture: { transform: [{ translateY: along([0, RANGE], [0, RANGE / 2]) }] },
+      // As wide as the header, it is often higher: at first 36 % of what is too much is cut off above, in the end all of it.
+      picture: {
+        transform: [
+          { translateY: along([0, RANGE / 3, RANGE], ['64%', '64%', '0%']) },
+          { translateY: along([0, RANGE / 3, RANGE], [-0.64 * height, RANGE / 6 - 0.64 * height, 0]) },
+        ],
+      },
       greeting: { opacity: along([RANGE * 0.55, RANGE * 0.85], [1, 0]) },
       bar: { opacity: along([RANGE * 0.8, RANGE], [0, 1]) },
       button: { transform: [{ translateY: along([RANGE - 14, RANGE], [0, 14]) }] },
       disc: { opacity: along([RANGE * 0.8, RANGE], [1, 0]) },
     };
-  }, [offset]);
+  }, [offset, height]);
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = nativeEvent.contentOffset;
     offset.setValue(y);
@@ -117,12 +128,12 @@ export function HomeParallaxScrollView({
           } as object,
         ]}
       >
-        <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
-          <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
+        <View style={[styles.header, { height, top: -RANGE }]}>
+          <Animated.View style={[styles.picture, moves.picture]}>
             {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
           </Animated.View>
           <View style={[StyleSheet.absoluteFill, styles.shade]} />
-          <View style={styles.column}>
+          <View style={styles.words}>
             <Animated.View style={[styles.greeting, moves.greeting]}>
               <HalcyonText
                 role="heading"
@@ -178,13 +189,25 @@ export function HomeParallaxScrollView({
 const styles = StyleSheet.create({
   /** When something scrolls into view, leave room for the greeting and for the button for new notes. */
   scroller: { flex: 1, scrollPaddingBottom: space.xxxl } as never,
-  header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
+  header: {
+    ...column,
+    position: 'sticky' as never,
+    zIndex: 1,
+    overflow: 'hidden',
+    backgroundColor: '#123B45',
+  },
+  picture: {
+    position: 'absolute',
+    bottom: 0,
+    width: '100%',
+    minHeight: '100%',
+    aspectRatio: BACKGROUND_SIZE.width / BACKGROUND_SIZE.height,
+  },
   /** Darkens the picture behind the text. */
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.46) 72%, rgba(0, 0, 0, 0.62))',
   } as never,
-  /** Above the widgets. */
-  column: { ...column, flex: 1, pointerEvents: 'box-none' },
+  words: { flex: 1, pointerEvents: 'box-none' },
   text: {
     color: '#FFFFFF',
     textShadow: '0 1px 4px rgba(0, 0, 0, 0.4), 0 0 16px rgba(0, 0, 0, 0.5)',

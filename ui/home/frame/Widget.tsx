@@ -174,7 +174,7 @@ export function Widget({
     ) : (
       <TooltipAnchor
         tooltipLocation={tooltipLocation}
-        position={TooltipPosition.BottomLeft}
+        position={TooltipPosition.TopLeft}
         style={{ flexShrink: 1 }}
       >
         {title}
@@ -202,7 +202,7 @@ export function Widget({
             {widgetType === 'Notes' ? (
               <TooltipAnchor
                 tooltipLocation={TooltipLocation.HomeNotesWidget}
-                position={TooltipPosition.BottomLeft}
+                position={TooltipPosition.TopLeft}
                 offsets={{ horizontal: -10, vertical: 0 }}
               >
                 {arrow}

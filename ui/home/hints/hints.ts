@@ -116,8 +116,8 @@ function useIsTitleInView(
   const wasInView = useLatch(
     height > 0 && isInView(title + height, scrollOffsetY, window.height, { above, below }),
   );
-  // The picture's lower edge stays above it, and the hint and the toolbar need room below.
-  const around = { above: 60 + top, below: 150 + bottom };
+  // Above it there must be room for the hint and the picture's lower edge, and below it for the toolbar.
+  const around = { above: 120 + top, below: 150 + bottom };
   return wasInView && isInView(title, scrollOffsetY, window.height, around);
 }
 

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
 import { MetricName, useIsInternetReachable, useSubscription, WidgetSelectedTab } from '../../data';
 import { textsOf } from '../../i18n';
 import type { Navigation } from '../../kit';
@@ -61,10 +62,12 @@ function RecentNotebooksTab(reports: NotebookStripReports) {
     const written = places.flatMap(({ parent, updated }) =>
       parent?.id ? { id: parent.id, time: updated } : [],
     );
-    // One that has notes counts by these alone: all may have been made on the same day, as by an import.
+    // Those that an import has made together count by their notes alone, if they have any.
+    const isImported = (created: number) =>
+      data.list.filter((other) => Math.abs(other.created - created) < MILLIS_IN_ONE_SECOND).length > 1;
     const made = data.list.map(({ id, created, childrenCount }) => ({
       id,
-      time: childrenCount ? 0 : created,
+      time: childrenCount && isImported(created) ? 0 : created,
     }));
     const latest = [...written, ...made].sort((a, b) => b.time - a.time);
     return Array.from(new Set(latest.map(({ id }) => id)), (id) => ({ id }));

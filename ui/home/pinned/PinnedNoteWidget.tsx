@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { gql, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
-import { MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
+import { PinIcon, UnpinIcon, useAnyNavigation, useTheme } from '../../kit';
 import { unpinNote, unpinQuietly } from '../../notes/options/pinning';
 import { openedFromHome } from '../cards/HomeNoteCard';
 import { WhenNear } from '../frame/WhenNear';
@@ -59,7 +59,7 @@ export function PinnedNoteWidget(props: WidgetProps) {
         {
           key: WidgetOptionKeys.Unpin,
           title: text('unpinNote'),
-          image: MinusIcon,
+          image: UnpinIcon,
           onPress: () => {
             record('overflow>unpin-note');
             void unpinNote(id);

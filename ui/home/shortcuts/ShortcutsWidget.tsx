@@ -58,7 +58,7 @@ const SourceName = ({ id, type, label }: { id: string; type: string; label: stri
 
 function ShortcutButtons({ record }: { record: RecordStep }) {
   const { data } = useSubscription(homeShortcutsQuery, { pageSize: MOST_ON_TABLET });
-  useReportWidgetLoaded(data !== undefined, MetricName.HomeShortcutsAggregatedLoad);
+  useReportWidgetLoaded(data !== undefined, data?.count ? MetricName.HomeShortcutsAggregatedLoad : undefined);
   const isTablet = !useTraitCollection().isHorizontalSizeCompact;
   const { emptyStateAssets, primaryColor, list, home } = useTheme();
   const navigation = useAnyNavigation();

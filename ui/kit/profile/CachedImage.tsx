@@ -34,6 +34,8 @@ interface CachedImageProps {
   style?: StyleProp<ViewStyle>;
   /** Without one it only adorns, and is passed over by screen readers. */
   accessibilityLabel?: string;
+  /** It can be drawn, and is on the screen with the next frame. */
+  onLoad?: () => void;
   /** There is no copy, or it can't be drawn. */
   onError?: () => void;
   /** They lie over the picture. */
@@ -46,6 +48,7 @@ export function CachedImage({
   defaultSource,
   style,
   accessibilityLabel,
+  onLoad,
   onError,
   children,
   isKept = false,
@@ -87,6 +90,10 @@ export function CachedImage({
     };
   }, [source, latestOnError, isKept]);
   useEffect(() => () => release.current?.(), []);
+  const latestOnLoad = useLatest(onLoad);
+  useEffect(() => {
+    if (uri) latestOnLoad.current?.();
+  }, [uri, latestOnLoad]);
 
   if (uri && !children) return <Picture uri={uri} style={style} accessibilityLabel={accessibilityLabel} />;
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;

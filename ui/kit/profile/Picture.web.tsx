@@ -31,4 +31,10 @@ export const Picture = ({ uri, style, accessibilityLabel = '' }: Props) => (
   </View>
 );
 
-const fill: CSSProperties = { width: '100%', height: '100%', objectFit: 'cover', borderRadius: 'inherit' };
+const fill: CSSProperties = {
+  width: '100%',
+  height: '100%',
+  objectFit: 'cover',
+  objectPosition: 'inherit',
+  borderRadius: 'inherit',
+};

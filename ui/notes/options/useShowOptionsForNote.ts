@@ -24,6 +24,7 @@ import {
   TagIcon,
   TemplateIcon,
   TrashIcon,
+  UnpinIcon,
 } from '../../kit';
 import { type NoteReminder, paramsOfReminder } from '../reminders/paramsOfReminder';
 import { drawnRow } from './drawnRow';
@@ -249,7 +250,7 @@ export function useShowOptionsForNote(
           ? {
               key: OptionsForNoteKey.UnpinNote,
               title: translate(I18NTable.Home, 'unpinNote'),
-              image: PinIcon,
+              image: UnpinIcon,
             }
           : { key: OptionsForNoteKey.PinNote, title: text('noteEditorPinToHome'), image: PinIcon },
         featuresEnabled.home &&

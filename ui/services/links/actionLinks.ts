@@ -71,8 +71,11 @@ const createNote: Act = async (actions, { path, query }) => {
   const label = `deep-link>${path.slice(1)}-microtemplate`;
   recordClientEvent({ category: 'note', action: 'create-text', label });
   const { fullMicrotemplateData } = await import('../../onboarding/microtemplates/microtemplates');
+  const { IdeaMicrotemplate } = await import('../../onboarding/microtemplates/bodies');
   const { title, content } = fullMicrotemplateData[id]!;
-  return actions.showNewNoteEditor({ ...place, label: title(), noteContent: content() });
+  // What people are offered for their first note. The template of that name is another one.
+  const noteContent = path === '/idea' ? IdeaMicrotemplate() : content();
+  return actions.showNewNoteEditor({ ...place, label: title(), noteContent });
 };
 
 const isHelpOrLegal = ({ origin, pathname }: URL): boolean =>
