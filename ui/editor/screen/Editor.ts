@@ -10,6 +10,7 @@ import {
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
+import { observe } from '../../data/client';
 import { movedNoteQuery, noteRestoreMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
@@ -249,7 +250,10 @@ export class Editor {
     if (next.canEdit !== before.canEdit && this.session) {
       const isWrittenInTrash = !next.canEdit && next.phase === 'writing' && next.note?.inTrash;
       if (isWrittenInTrash && this.session.hasUnsettledChanges) void this.bringBack(next.note!.id);
-      else this.applyCanEdit();
+      else {
+        this.applyCanEdit();
+        if (!next.canEdit && before.note) this.showWhenMoved(before.note.id);
+      }
     }
     if (next.phase !== before.phase) this.updates.compare();
   }
@@ -274,9 +278,16 @@ export class Editor {
       // another page, the caret would be lost.
       this.opening.followMoved(moved);
       await this.whenWritten();
-      await this.leaving.save();
-      if (this.isShown) this.navigation.setParams({ noteID: moved });
+      await this.showMoved(moved);
     }
+  }
+  /** Another device may have moved the note to another account. The new one may arrive after the old one is gone. */
+  private showWhenMoved(noteID: string): void {
+    this.stops?.push(observe(movedNoteQuery, { id: noteID })((moved) => moved && void this.showMoved(moved)));
+  }
+  private async showMoved(noteID: string): Promise<void> {
+    await this.leaving.save();
+    if (this.isShown) this.navigation.setParams({ noteID });
   }
   /** Called when the page reports that editing has begun or ended, or by the app while there is no page. */
   writingChanged(isWriting: boolean): void {

@@ -337,6 +337,24 @@ test('who is writing goes on when the note has left their business, and then has
   expect(note.content).toContain('abc');
 });
 
+test.each([
+  ['home from the business', 'inTrash'],
+  ['into the business', 'isDeleted'],
+] as const)('an open note is shown at its new place when another device takes it %s', async (_, change) => {
+  const setParams = vi.fn();
+  let moved: string | null = null;
+  const navigation = { ...fakeNavigation(), setParams };
+  const { isReady, note, dataLayer } = await edit({ movedNote: () => moved }, 1, navigation);
+  await isReady();
+  note[change] = true;
+  await dataLayer.push();
+  await expect.poll(() => dataLayer.asked).toContain('movedNote');
+  // The new note may arrive later.
+  moved = 'new';
+  await dataLayer.push();
+  await expect.poll(() => setParams.mock.calls).toEqual([[{ noteID: 'new' }]]);
+});
+
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>
   said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
 
