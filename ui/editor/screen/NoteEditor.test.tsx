@@ -389,8 +389,6 @@ const noteWith = (content: { content: string | null; hash: string }) => ({
   CommandPolicy: {},
   Attributes: { Source: {} },
   tags: [],
-  allMemberships: { count: 1 },
-  ownMemberships: { count: 1 },
   attachments: [],
   content,
 });

@@ -6,12 +6,7 @@ import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { next } from '../../../base/onboardingFlow';
 import { useEmailACopyTooltipPreference } from '../../../data';
 import { useSubscription } from '../../../data/client';
-import {
-  noteMembershipCounts,
-  noteOptionsQuery,
-  notePermissionQuery,
-  noteTagsCountQuery,
-} from '../../../data/documents';
+import { noteOptionsQuery, notePermissionQuery, noteTagsCountQuery } from '../../../data/documents';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   closeToBar,
@@ -64,7 +59,6 @@ export function NoteEditorNavigationRightButtons({
   const { data: note } = useSubscription(noteOptionsQuery, { id });
   const { data: rights } = useSubscription(notePermissionQuery, { id });
   const { data: tagsCount } = useSubscription(noteTagsCountQuery, { id });
-  const { data: members } = useSubscription(noteMembershipCounts, { id });
   const inTrash = note?.inTrash ?? false;
   const { showOptionsForNoteWithID, onShareButtonPressed, onAddToTagButtonPressed } = useShowOptionsForNote(
     id,
@@ -115,7 +109,7 @@ export function NoteEditorNavigationRightButtons({
           image={ShareIcon}
           accessibilityLabel={text('noteEditorShareNote')}
           disabled={!rights.canShare || inTrash}
-          highlighted={members !== undefined && members.membershipsCount > members.ownMemberships.count}
+          highlighted={note.shareCount > 1}
           onPress={after(onShareButtonPressed)}
         />
       </TooltipAnchor>
