@@ -179,6 +179,8 @@ export class Editor {
   readonly opening = new EditorOpening(this);
   readonly updates = new EditorUpdates(this);
   readonly leaving = new EditorLeaving(this);
+  /** The user has invited people to the note, or taken a link to it. */
+  isGivenAway = false;
   /** The user has left the note, and no screen over it can add anything any more. */
   hasGoneBack = false;
   /**

@@ -26,6 +26,8 @@ export class EditorOpening {
    */
   private begun: string | undefined;
   private stopNote: (() => void) | undefined;
+  /** The id of the notebook or space in which the note was first seen. */
+  firstPlace: string | undefined;
   private sentHeader = '';
   private knownFiles = new Set<string>();
 
@@ -104,6 +106,7 @@ export class EditorOpening {
         if (editor.state.note) editor.lose();
         return;
       }
+      this.firstPlace ??= note.parent?.id;
       editor.set({ note });
       // The text has arrived on the device.
       if (note?.content.content != null) void this.again();

@@ -38,6 +38,8 @@ interface Props {
   onPrintNote(): void;
   onSaveAsTemplate(): void;
   onShowNoteInfo(): void;
+  /** The user has invited people, or taken a link to the note. */
+  onGivenAway(): void;
   /** Removes the selection, which would otherwise stay visible below the opened menu. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
@@ -52,6 +54,7 @@ export function NoteEditorNavigationRightButtons({
   onPrintNote,
   onSaveAsTemplate,
   onShowNoteInfo,
+  onGivenAway,
   forceCleanupSelection,
   prepareOptions,
   buttonsProps,
@@ -67,6 +70,7 @@ export function NoteEditorNavigationRightButtons({
     inTrash,
     rights,
     OriginOverflowType.NoteEditor,
+    onGivenAway,
   );
   // Hide it while the user writes or speaks, since it would cover the title and what they need.
   const { isInEditMode } = useContext(SplitViewBarContext);
@@ -86,6 +90,10 @@ export function NoteEditorNavigationRightButtons({
         [OptionsForNoteKey.PrintNote]: onPrintNote,
         [OptionsForNoteKey.SaveAsTemplate]: onSaveAsTemplate,
         [OptionsForNoteKey.NoteInfo]: onShowNoteInfo,
+      },
+      onDismissAfterPressAdditional: {
+        [OptionsForNoteKey.CopyInternalLink]: onGivenAway,
+        [OptionsForNoteKey.AddToHomeScreen]: onGivenAway,
       },
       buttonsProps: {
         ...buttonsProps,
