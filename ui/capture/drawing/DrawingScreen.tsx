@@ -254,7 +254,7 @@ function Board(props: BoardProps) {
   };
   const cancel = () => {
     if (isSaving) return;
-    if (!isChanged) return leave();
+    if (!isUnsaved && !pages.hasPast) return leave();
     showAlert(text('inkDiscardChangesTitle'), props.discardMessage, [
       { text: text('inkCancelButton'), style: 'cancel' },
       { text: text('inkDiscardButton'), style: 'destructive', onPress: leave },

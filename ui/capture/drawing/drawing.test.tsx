@@ -491,3 +491,21 @@ test('paper grows below what is drawn, and a lasso takes hold of it', async () =
   expect(beginnings(lastSketch())).toEqual([[50, 600]]);
   expect(lastSketch()!.height).toBeGreaterThan(900);
 });
+
+test('whoever has wiped a new drawing is asked before it is gone', async () => {
+  const { stroke, press, take, getByText, log } = await open(<InkScreen />, {
+    isNewNote: false,
+    noteId: 'n',
+  });
+  await stroke(across);
+  await take('Select Eraser');
+  await stroke([
+    [150, 50],
+    [150, 150],
+  ]);
+  await press('Close current screen');
+  await expect.element(getByText('Discard changes?')).toBeVisible();
+  expect(log).not.toContain('pop');
+  await press('Discard');
+  await expect.poll(() => log).toContain('pop');
+});
