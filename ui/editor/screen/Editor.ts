@@ -313,7 +313,12 @@ export class Editor {
   start(): () => void {
     const { noteID, loadStartedMeasurement } = this.options;
     if (this.isNew) this.takeTyped = claimEarly(this, this.firstSession);
+    const { events, appState } = host();
+    // The keyboard's movement takes the panels that are beside it out of place.
+    const dismissPopovers = () => void (this.bars.shouldShowPopupModals && this.bars.dismissAllPanels());
     this.stops = [
+      events.on('imeOpen', dismissPopovers),
+      events.on('imeClosed', dismissPopovers),
       onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
       onPanelRequest(({ panel, ...request }) =>
         handleCustomItemEvent(this, request.owner, { ...request, kind: FormattingBarItemKind[panel] }),
@@ -339,7 +344,7 @@ export class Editor {
       }),
       onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
       // Save now, since the app may never come to the front again.
-      host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
+      appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
     this.options.newNoteSteps?.showWaiting();
     const firstTry = this.opening.open();

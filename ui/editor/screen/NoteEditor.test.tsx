@@ -1,15 +1,17 @@
 import type { ComponentProps } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { NotFoundError, PermissionError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { onEscape } from '../../base/back';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
-import { TraitCollectionProvider } from '../../kit';
+import { ThemeProvider, TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { noteEditorDataQuery } from '../documents';
+import { FormattingPanelModal } from '../panels/FormattingPanelModal';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import type { Editor } from './Editor';
 import { EditorUpdates } from './EditorUpdates';
@@ -267,6 +269,28 @@ test('Escape closes what lies over the note before it ends the writing', async (
   await expect.element(getByRole('button', { name: 'Done' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
+});
+
+test('on a tablet, one press opens a panel again that the keyboard’s movement has closed', async () => {
+  await page.viewport(1024, 768);
+  onTestFinished(() => page.viewport(390, 844));
+  const { isReady, device, getByRole } = await edit();
+  // The app has it beside all screens.
+  await render(
+    <ThemeProvider themeName="Light">
+      <TraitCollectionProvider>
+        <FormattingPanelModal />
+      </TraitCollectionProvider>
+    </ThemeProvider>,
+  );
+  await isReady();
+  const panel = page.getByRole('dialog');
+  for (const event of ['imeOpen', 'imeClosed']) {
+    await getByRole('button', { name: 'Formatting' }).click();
+    await expect.element(panel).toBeVisible();
+    device.host.events.emit(event);
+    await expect.element(panel).not.toBeInTheDocument();
+  }
 });
 
 test('a note that is deleted for good while it is open can only be read', async () => {
