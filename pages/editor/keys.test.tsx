@@ -278,6 +278,13 @@ test.each([
   expect(await page.body()).toBe(body.replace('milk', 'xmilk'));
 });
 
+test('the keys for date and time write in the title, too', async () => {
+  page = await TestPage.edit('<div>a</div>', { note: { title: 'Log ' } });
+  await page.call('focus', 'title');
+  await userEvent.keyboard('{End}{Shift>}{Alt>}d{/Alt}{/Shift}, {Shift>}{Alt>}t{/Alt}{/Shift}');
+  expect(await page.call('title')).toMatch(/^Log \w{3} \d+, \d{4}, \d+:\d\d [AP]M$/);
+});
+
 test('Undo takes back one sentence, one line or one press of a button', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('One two. Three! four{Enter}five');

@@ -17,7 +17,6 @@ import { closeHistory, redo, undo } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { dateFormat } from '../../../../core/dateFormat';
 import { after } from '../../core/blocks';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
 import { M, N } from '../../core/schema';
@@ -29,6 +28,7 @@ import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { deleteBeside, deleteBlank, joinBoxedLine, joinQuotes } from './edges';
+import { now } from './now';
 import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
@@ -79,12 +79,10 @@ const insertBreak: Command = (state, dispatch) => {
   return true;
 };
 
-/** Inserts the date or time in the app's language. */
 const insertNow =
-  (form: Intl.DateTimeFormatOptions): Command =>
+  (letter: keyof typeof now): Command =>
   (state, dispatch) => {
-    const now = dateFormat(document.documentElement.lang, form).format(new Date());
-    dispatch?.(state.tr.insertText(now).scrollIntoView());
+    dispatch?.(state.tr.insertText(now[letter]()).scrollIntoView());
     return true;
   };
 
@@ -237,8 +235,8 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-Mod-l': align('left'),
     'Shift-Mod-e': align('center'),
     'Shift-Mod-r': align('right'),
-    'Shift-Alt-d': insertNow({ dateStyle: 'medium' }),
-    'Shift-Alt-t': insertNow({ timeStyle: 'short' }),
+    'Shift-Alt-d': insertNow('d'),
+    'Shift-Alt-t': insertNow('t'),
     'Mod-]': indent,
     'Mod-[': outdent,
     'Mod-z': undo,
