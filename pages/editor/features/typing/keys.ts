@@ -19,8 +19,9 @@ import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-stat
 import type { EditorView } from 'prosemirror-view';
 import { after } from '../../core/blocks';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
+import type { Features } from '../../core/editor';
 import { M, N } from '../../core/schema';
-import type { Shortcut, TypeBehind } from '../../protocol';
+import type { Shortcut } from '../../protocol';
 import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
@@ -193,7 +194,7 @@ const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
   return [key, command === baseKeymap.Delete ? deleteForward : command];
 });
 
-export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+export const keys: Features['pluginsOf'] = (isOn, told) => [
   keymap({
     // The last word of the line may become a link. The key itself is handled below, in an undo step of its own.
     Enter: (state, dispatch) => {
@@ -225,20 +226,20 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-Tab': tab(true),
   }),
   keymap({
-    'Mod-b': toggle(M.bold),
-    'Mod-i': toggle(M.italic),
-    'Mod-u': toggle(M.underline),
-    'Shift-Mod-x': toggle(M.strike),
-    'Shift-Mod-7': toggleList('ol'),
-    'Shift-Mod-8': toggleList('ul'),
-    'Shift-Mod-9': toggleList('todolist'),
-    'Shift-Mod-l': align('left'),
-    'Shift-Mod-e': align('center'),
-    'Shift-Mod-r': align('right'),
+    'Mod-b': told('bold', toggle(M.bold)),
+    'Mod-i': told('italic', toggle(M.italic)),
+    'Mod-u': told('underline', toggle(M.underline)),
+    'Shift-Mod-x': told('strikethrough', toggle(M.strike)),
+    'Shift-Mod-7': told('insertorderedlist', toggleList('ol')),
+    'Shift-Mod-8': told('insertunorderedlist', toggleList('ul')),
+    'Shift-Mod-9': told('inserttodolist', toggleList('todolist')),
+    'Shift-Mod-l': told('justifyleft', align('left')),
+    'Shift-Mod-e': told('justifycenter', align('center')),
+    'Shift-Mod-r': told('justifyright', align('right')),
     'Shift-Alt-d': insertNow('d'),
     'Shift-Alt-t': insertNow('t'),
-    'Mod-]': indent,
-    'Mod-[': outdent,
+    'Mod-]': told('indent', indent),
+    'Mod-[': told('outdent', outdent),
     'Mod-z': undo,
     'Shift-Mod-z': redo,
     'Mod-y': redo,
