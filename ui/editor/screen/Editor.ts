@@ -12,7 +12,7 @@ import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { observe } from '../../data/client';
 import { movedNoteQuery, noteRestoreMutation } from '../../data/documents';
-import { type Measurement, MetricName } from '../../data/measurements';
+import { beginMeasurement, type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { giveTyping, host } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
@@ -199,6 +199,8 @@ export class Editor {
   latestSession: EditorSession | undefined;
   /** Resolves once the last page has ended. The note isn't opened again before that. */
   ending: Promise<void> | undefined;
+  /** Ends once the page can be set up. */
+  readonly untilReady: Measurement;
   isInFront = true;
   isDark: boolean;
   fontScale: number;
@@ -213,6 +215,7 @@ export class Editor {
     this.isDark = options.isDark;
     this.fontScale = options.fontScale;
     this.beginning = options.newNote ?? {};
+    this.untilReady = beginMeasurement(MetricName.NoteEditorCEReady, options.loadStartedMeasurement);
     this.store = createStore<EditorState>({
       noteID: options.noteID,
       note: undefined,
