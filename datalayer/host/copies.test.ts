@@ -238,8 +238,13 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
 });
 
 test('a note that moves into a business and back keeps its reminders, and links lead to it', async () => {
-  const { own, business, office, run, trip, sent, host, ask } = await member();
+  const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
   const note = await trip('Rome');
+  // An open note follows where it is.
+  const places: unknown[] = [];
+  const onUpdate = ({ data }: { data?: unknown }) => void places.push(data);
+  const options = { watcherGuid: 'open', onUpdate };
+  await assembled.engine.getData(`{ movedNote(note: "${note}") }`, {}, options);
   const tasksOf = async (id: unknown) =>
     (
       (await ask(
@@ -271,6 +276,7 @@ test('a note that moves into a business and back keeps its reminders, and links 
     // The deletion may arrive a moment later.
     for (const former of ids.slice(0, -1))
       await expect.poll(() => ask(`{ movedNote(note: "${former}") }`)).toEqual({ movedNote: ids.at(-1) });
+    await expect.poll(() => places.at(-1)).toEqual({ movedNote: ids.at(-1) });
   }
 });
 

@@ -13,7 +13,7 @@ import type { Trace } from '../../core/trace';
 import { seededNoteID } from '../../protocol/ids';
 import { applyBlockChanges, type BlockChanges, type ChangedBlock } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
-import type { KeyValueTransaction } from '../contracts/graph';
+import type { KeyValueTransaction, Watcher } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
@@ -164,11 +164,15 @@ export const isInJournal = (trc: Trace, { keyValues }: GraphStore, note: string)
     return [...places.values()].some((place) => place.note === note);
   });
 /** For `standInFor`: what the screens show. */
-export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLookup> {
+export async function notesShown(
+  trc: Trace,
+  store: GraphStore,
+  watcher: Watcher | null = null,
+): Promise<NoteLookup> {
   const accounts = await store.getAllSyncContextMetadata(trc, null);
   const own = [PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT].flatMap((name) => accounts.get(name) ?? []);
   const owners = own.map(({ userID }) => userID);
-  const find = (id: string) => store.combined.read(null, noteRef(id));
+  const find = (id: string) => store.combined.read(watcher, noteRef(id));
   return { owners, isThere: (id, isOutsideTrash) => isMeant(owners, find(id), isOutsideTrash) };
 }
 /**

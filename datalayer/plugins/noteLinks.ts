@@ -74,7 +74,7 @@ const movedNote: ResolverEntry = {
   args: schemaToGraphQLArgs({ note: 'ID' }),
   description: 'The present id of a note that was moved to another account.',
   async resolve(_parent, { note }: { note: string }, context) {
-    const notes = await notesShown(context.trc, storeOf(context));
+    const notes = await notesShown(context.trc, storeOf(context), context.watcher);
     return (await notes.isThere(note, true)) ? null : movedNoteFor(notes, note);
   },
 };

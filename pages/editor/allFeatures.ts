@@ -1,6 +1,5 @@
-import type { Plugin } from 'prosemirror-state';
 import type { NodeViewConstructor } from 'prosemirror-view';
-import { Editor } from './core/editor';
+import { Editor, type Features } from './core/editor';
 import type { Query } from './core/queries';
 import { scrollWhileSelecting } from './core/scrollWhileSelecting';
 import type { Selected } from './core/selected';
@@ -51,7 +50,7 @@ import { answerWithoutKeys, keys } from './features/typing/keys';
 import { typeBehind } from './features/typing/typeBehind';
 import { spareLine, writeBesideObjects } from './features/typing/writing';
 import { coreFunctions } from './functions';
-import type { ContextRecord, PageFunctions, QueryName, TypeBehind } from './protocol';
+import type { ContextRecord, PageFunctions, QueryName } from './protocol';
 
 /** All functions that the host can call. Each feature adds its own. */
 export function pageFunctions(editor: Editor): PageFunctions {
@@ -85,11 +84,11 @@ export function pageFunctions(editor: Editor): PageFunctions {
 }
 
 /** The first plugin that handles a key or a change wins. */
-const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+const pluginsOf: Features['pluginsOf'] = (isOn, told) => [
   answerWithoutKeys,
   writeBesideObjects,
   typeBehind(isOn),
-  ...keys(isOn),
+  ...keys(isOn, told),
   undoSteps,
   tables(),
   currentCell,

@@ -278,6 +278,26 @@ test.each([
   expect(await page.body()).toBe(body.replace('milk', 'xmilk'));
 });
 
+test('formatting is told whether a button or keys have done it', async () => {
+  page = await TestPage.edit('<div>a</div>', { analytics: true });
+  await page.call('toggleBoldface', 'note>toolbar');
+  await userEvent.keyboard('{Control>}i{/Control}');
+  const told = { category: 'note-formatting', label: 'note>toolbar' };
+  await expect
+    .poll(() => page.infos('analytics'))
+    .toEqual([
+      { ...told, action: 'bold' },
+      { ...told, action: 'italic' },
+    ]);
+});
+
+test('the keys for date and time write in the title, too', async () => {
+  page = await TestPage.edit('<div>a</div>', { note: { title: 'Log ' } });
+  await page.call('focus', 'title');
+  await userEvent.keyboard('{End}{Shift>}{Alt>}d{/Alt}{/Shift}, {Shift>}{Alt>}t{/Alt}{/Shift}');
+  expect(await page.call('title')).toMatch(/^Log \w{3} \d+, \d{4}, \d+:\d\d [AP]M$/);
+});
+
 test('Undo takes back one sentence, one line or one press of a button', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('One two. Three! four{Enter}five');

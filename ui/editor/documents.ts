@@ -61,6 +61,29 @@ export const noteCheckForUpdatesMutation = gql(`
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }
   }
 `);
+/** Whether somebody or something else leads to the note: people, its public page, Shortcuts, Home. */
+export const isNoteUsedQuery = gql(
+  `query IsNoteUsed($id: String!) {
+    Note(id: $id) {
+      allMemberships { count }
+      ownMemberships { count }
+      shortcut { id }
+      contentHandler { id }
+      Attributes { Share { shareDate } }
+    }
+  }`,
+  (note: {
+    allMemberships: { count: number };
+    ownMemberships: { count: number };
+    shortcut: object | null;
+    contentHandler: readonly object[];
+    Attributes: { Share: { shareDate: number | null } | null };
+  }) =>
+    note.allMemberships.count > note.ownMemberships.count ||
+    note.shortcut !== null ||
+    note.contentHandler.length > 0 ||
+    note.Attributes.Share?.shareDate != null,
+);
 /** A separate query, since this is known long before a large text. */
 export const noteHeadQuery = gql(
   'query NoteHead($id: String!) { Note(id: $id) { id label isUntitled parent { id label } } }',

@@ -62,8 +62,12 @@ interface Arrival {
 }
 
 /** What the features add to the editor. `allFeatures.ts` puts it together. */
-interface Features {
-  pluginsOf: (isOn: (rule: keyof TypeBehind) => boolean) => Plugin[];
+export interface Features {
+  /** `told` makes a command that tells what it has done. */
+  pluginsOf: (
+    isOn: (rule: keyof TypeBehind) => boolean,
+    told: (name: string, command: Command) => Command,
+  ) => Plugin[];
   nodeViewsOf: (editor: Editor) => Record<string, NodeViewConstructor>;
   contextOf: (selected: Selected) => ContextRecord;
 }
@@ -145,7 +149,12 @@ export class Editor {
     document.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
-    this.plugins = features.pluginsOf(isOn);
+    this.plugins = features.pluginsOf(isOn, (name, command) => (...args) => {
+      const isDone = command(...args);
+      // Keys count as the toolbar.
+      if (isDone) this.tell(name, 'note>toolbar');
+      return isDone;
+    });
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
@@ -302,8 +311,7 @@ export class Editor {
       this.notify('actionDenied', { command: name });
       return false;
     }
-    if (from && this.config.analytics)
-      this.notify('analytics', { category: 'note-formatting', action: name, label: from });
+    if (from) this.tell(name, from);
     // Undo takes back what a button has done, and nothing that was written before or after.
     this.endUndoStep();
     const before = this.view.state;
@@ -318,6 +326,9 @@ export class Editor {
     const line = now.$from.parent;
     if (chosen && !storedMarks && line.content.eq(selection.$from.parent.content))
       this.view.dispatch(tr.setStoredMarks(line.type.allowedMarks(chosen)));
+  }
+  private tell(action: string, label: string): void {
+    if (this.config.analytics) this.notify('analytics', { category: 'note-formatting', action, label });
   }
   private endUndoStep(): void {
     this.view.dispatch(closeHistory(this.view.state.tr));

@@ -20,13 +20,16 @@ const shortcuts = [
 ] as const;
 export type Shortcut = (typeof shortcuts)[number];
 
+/** In other alphabets, only the code tells which letter was pressed. */
+export const letterOf = ({ key, code }: KeyboardEvent): string =>
+  (/^[a-z]$/i.test(key) ? key : code.replace('Key', '')).toLowerCase();
+
 /** The letter that is pressed together with the key for commands. With Control, a Mac moves the caret. */
-export function commandOf({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): string | null {
+export function commandOf(event: KeyboardEvent): string | null {
+  const { shiftKey, ctrlKey, metaKey, altKey } = event;
   const isCommand = metaKey || (ctrlKey && !navigator.platform.startsWith('Mac'));
   // Control and Alt write letters such as “ś”.
-  if (!isCommand || shiftKey || altKey) return null;
-  // In other alphabets, only the code tells it.
-  return (/^[a-z]$/i.test(key) ? key : code.replace('Key', '')).toLowerCase();
+  return isCommand && !shiftKey && !altKey ? letterOf(event) : null;
 }
 
 /** Whether the key is a shortcut. `key` depends on Shift and on the alphabet, so `code` counts, too. */

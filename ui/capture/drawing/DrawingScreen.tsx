@@ -192,10 +192,10 @@ function Board(props: BoardProps) {
   const [isSnapping, setSnapping] = useState(false);
   const use = tool === Tool.Highlighter ? 'highlighter' : 'line';
   const ink = inkOf(tool, choices[use]);
-  const choose = (choice: Choice) => {
-    if (selected.length && choice.color !== choices[use].color)
-      changeSelected((mark) => recolored(mark, choice.color));
-    setChoices({ ...choices, [use]: choice });
+  const choose = (choice: Partial<Choice>) => {
+    const { color } = choice;
+    if (selected.length && color) changeSelected((mark) => recolored(mark, color));
+    setChoices({ ...choices, [use]: { ...choices[use], ...choice } });
   };
 
   /** The text that is being written, and the old one if it replaces one. */
@@ -254,7 +254,7 @@ function Board(props: BoardProps) {
   };
   const cancel = () => {
     if (isSaving) return;
-    if (!isChanged) return leave();
+    if (!isUnsaved && !pages.hasPast) return leave();
     showAlert(text('inkDiscardChangesTitle'), props.discardMessage, [
       { text: text('inkCancelButton'), style: 'cancel' },
       { text: text('inkDiscardButton'), style: 'destructive', onPress: leave },
@@ -426,8 +426,8 @@ function Board(props: BoardProps) {
             choice={choices[use]}
             hasElementsSelected={selected.length > 0}
             compact={isLow}
-            onSelectColor={(color) => choose({ ...choices[use], color })}
-            onSelectStroke={(size) => choose({ ...choices[use], size })}
+            onSelectColor={(color) => choose({ color })}
+            onSelectStroke={(size) => choose({ size })}
           />
         )}
       </View>

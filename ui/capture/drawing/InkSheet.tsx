@@ -12,7 +12,7 @@ interface Props {
   /** What the sizes are called, from the finest to the broadest. */
   sizes: readonly string[];
   choice: Choice;
-  onChoice(choice: Choice): void;
+  onChoice(choice: Partial<Choice>): void;
   onClose(): void;
 }
 /** The colours and sizes of a sketch's tool, above the tools. */
@@ -34,7 +34,7 @@ export function InkSheet({ colors, sizes, choice, onChoice, onClose }: Props) {
               role="radio"
               accessibilityLabel={text('inkWidth', { SIZE: i + 1 })}
               aria-checked={isOn}
-              onPress={() => onChoice({ ...choice, size: i })}
+              onPress={() => onChoice({ size: i })}
               style={[styles.size, isOn && { backgroundColor: notelist.selectedRowColor }]}
             >
               <View style={styles.dot}>
@@ -52,7 +52,7 @@ export function InkSheet({ colors, sizes, choice, onChoice, onClose }: Props) {
               color={color}
               isOutlined
               isMarked={color === choice.color}
-              onPress={() => onChoice({ ...choice, color })}
+              onPress={() => onChoice({ color })}
             />
           </View>
         ))}

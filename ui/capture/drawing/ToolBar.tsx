@@ -21,8 +21,8 @@ import { Tool } from './tools';
 const ink = textsOf('InkScreen');
 const annotation = textsOf('Pintle');
 const names: Record<Tool, () => string> = {
-  [Tool.Pen]: () => ink('inkPenTool'),
-  [Tool.Highlighter]: () => ink('inkHighlighterTool'),
+  [Tool.Pen]: () => annotation('markerTool'),
+  [Tool.Highlighter]: () => annotation('highlighterTool'),
   [Tool.Eraser]: () => ink('inkEraserTool'),
   [Tool.Lasso]: () => ink('inkLassoTool'),
   [Tool.Arrow]: () => annotation('arrowTool'),

@@ -491,3 +491,49 @@ test('paper grows below what is drawn, and a lasso takes hold of it', async () =
   expect(beginnings(lastSketch())).toEqual([[50, 600]]);
   expect(lastSketch()!.height).toBeGreaterThan(900);
 });
+
+test('whoever has wiped a new drawing is asked before it is gone', async () => {
+  const { stroke, press, take, getByText, log } = await open(<InkScreen />, {
+    isNewNote: false,
+    noteId: 'n',
+  });
+  await stroke(across);
+  await take('Select Eraser');
+  await stroke([
+    [150, 50],
+    [150, 150],
+  ]);
+  await press('Close current screen');
+  await expect.element(getByText('Discard changes?')).toBeVisible();
+  expect(log).not.toContain('pop');
+  await press('Discard');
+  await expect.poll(() => log).toContain('pop');
+});
+
+test('an arrow gets the colour that is chosen for it, also if the tool has that already', async () => {
+  const { stroke, press, take, getByRole } = await open(<AnnotateScreen />, {
+    path: await pictureOf(400, 800),
+    noteId: 'n',
+    resourceId: 'old',
+    resource: { filename: 'plan.png', mime: 'image/png' },
+  });
+  const colors = () =>
+    [...additions.values()].flatMap(({ work }) =>
+      (work as { sheets: [number, Sheet][] }).sheets[0]![1].marks.map(
+        (mark) => 'color' in mark && mark.color,
+      ),
+    );
+  const choose = async (name: string) => {
+    await press('Color and width');
+    await take(name);
+  };
+  await expect.element(getByRole('img', { name: 'plan.png' })).toBeVisible();
+  await stroke(below);
+  const [red] = await expect.poll(colors).toHaveLength(1).then(colors);
+  await choose('Blue');
+  await stroke([below[1]!]);
+  await choose('Width 5');
+  await expect.poll(colors).toEqual([red]);
+  await choose('Blue');
+  await expect.poll(colors).toEqual(['rgb(50, 143, 246)']);
+});

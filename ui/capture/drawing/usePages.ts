@@ -29,6 +29,8 @@ export function usePages(first: ReadonlyMap<number, Drawn>, blankOf: (page: numb
     isChanged: drawnOn.some(
       ([at, now]) => now !== first.get(at) && (now.marks.length > 0 || now.view || first.has(at)),
     ),
+    /** Something can be undone on any of the pages. */
+    hasPast: Object.values(histories).some(({ past }) => past.length > 0),
     hasHistory: Object.values(histories).some(({ past, future }) => past.length + future.length > 0),
   };
 }

@@ -171,7 +171,12 @@ export const InkScreen: Screen = () => {
   return (
     <DrawingScreen
       title={text('inkPageTitle')}
-      groups={[Tool.Pen, Tool.Highlighter, Tool.Eraser, Tool.Lasso].map((tool) => ({ tools: [tool] }))}
+      groups={[
+        { name: text('inkPenTool'), tools: [Tool.Pen] },
+        { name: text('inkHighlighterTool'), tools: [Tool.Highlighter] },
+        { tools: [Tool.Eraser] },
+        { tools: [Tool.Lasso] },
+      ]}
       colors={inkColors}
       choice={{ color: inkColors[5], size: 1 }}
       highlighter={{ color: inkColors[2], size: 1 }}

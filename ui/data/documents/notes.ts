@@ -182,19 +182,11 @@ export type NotePermissions = Answered<typeof notePermissionQuery>;
 export const movedNoteQuery = gql('query MovedNote($id: String!) { movedNote(note: $id) }');
 /** What the menu of a note's options needs to know of it. */
 export const noteOptionsQuery = gql(`query NoteOptions($id: String!) {
-  Note(id: $id) { label inTrash Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } } }
+  Note(id: $id) { label inTrash shareCount Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } } }
 }`);
 export const noteTagsCountQuery = gql(
   'query ($id: String!) { Note(id: $id) { tags { id } } }',
   (tags: ListResultID[]) => tags.length,
-);
-/** A note is shared with others when it has more memberships than the user's own. */
-export const noteMembershipCounts = gql(
-  'query ($id: String!) { Note(id: $id) { allMemberships { count } ownMemberships { count } } }',
-  ({ allMemberships, ownMemberships }: Record<'allMemberships' | 'ownMemberships', { count: number }>) => ({
-    membershipsCount: allMemberships.count,
-    ownMemberships,
-  }),
 );
 export const noteNotebookLabelQuery = gql(
   'query ($id: String!) { Note(id: $id) { parent { ... on Notebook { label } } } }',

@@ -19,7 +19,6 @@ export async function openImageGallery(
     startIndex,
     resourceManager: files.manager,
     async select(image: GallerySelection) {
-      if (!(await page.ask('isInViewMode'))) return false;
       page.send('setViewMode', false, false);
       const isThere = await page.ask('select', image);
       page.send('setViewMode', true);

@@ -2,8 +2,15 @@ import type { ReactElement } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import type { ContextRecord } from '../../../pages/editor/protocol';
-import { TooltipEventKey, TooltipEventTypes } from '../../kit';
+import {
+  ActionSheet,
+  type ActionSheetSection,
+  type RouteParams,
+  TooltipEventKey,
+  TooltipEventTypes,
+} from '../../kit';
 import '../../kit/theme/access.css';
+import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import type { Editor } from '../screen/Editor';
 import { BarInsertItem } from './BarInsertItem';
@@ -25,6 +32,7 @@ import { LinkObjectBar, linkObjectBarOverflowItems } from './objects/LinkObjectB
 import { TableObjectBar } from './objects/TableObjectBar';
 import { TaskObjectBar } from './objects/TaskObjectBar';
 import { handleTableObjectBarEvent } from './objects/tableEvents';
+import { viewAsOption } from './objects/ViewAsPicker';
 
 /** Draws a bar and hears what it says; `tell` is the screen's voice. */
 async function hear(bar: ReactElement) {
@@ -211,6 +219,38 @@ test('what the table’s buttons open in a wide window comes up above them', asy
   const { left, right } = getByRole('button', { name: 'Cell alignment' }).element().getBoundingClientRect();
   const payload = { kind: 'update-position', touchX: Math.round((left + right) / 2) };
   expect(events.at(-1)).toEqual({ owner: FormattingPanelModalOwner, payload });
+});
+
+test('the menu of a table or picture names what was chosen there, and to choose that again changes nothing', async () => {
+  const said: unknown[] = [];
+  const menus: RouteParams[] = [];
+  const editor = {
+    page: { send: (...call: unknown[]) => said.push(call) },
+    bars: { currentContext: undefined },
+    navigation: { navigate: (_: string, params: RouteParams) => menus.push(params) },
+  } as unknown as Editor;
+  handleTableObjectBarEvent(editor, { kind: 'overflow' });
+  const [table] = menus[0]!.sections as ActionSheetSection[];
+  const picture = viewAsOption(editor, 'r', { current: 'image', options: ['image', 'attachment'] });
+  const data = [table!.data.find(({ key }) => key === 'align')!, picture];
+  const sections = [{ key: 'a', data }];
+  const { getByRole } = await show(<ActionSheet navigation={fakeNavigation({ sections })} />);
+  for (const [name, before, after] of [
+    ['Cell alignment', 'Top', 'Bottom'],
+    ['Show as', 'Image', 'File'],
+  ] as const) {
+    const row = getByRole('button', { name });
+    await expect.element(row).toHaveTextContent(name + before);
+    await row.click();
+    for (const choice of [before, after, after]) await getByRole('radio', { name: choice }).click();
+    await row.click();
+    await expect.element(row).toHaveTextContent(name + after);
+  }
+  expect(said).toEqual([
+    ['setViewMode', false],
+    ['setTableVerticalAlignment', 'bottom', expect.anything()],
+    ['setResourceViewAs', 'r', 'attachment'],
+  ]);
 });
 
 test('the address opens its link, and the menu offers a preview only where there can be one', async () => {

@@ -10,8 +10,9 @@ import {
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
+import { observe } from '../../data/client';
 import { movedNoteQuery, noteRestoreMutation } from '../../data/documents';
-import { type Measurement, MetricName } from '../../data/measurements';
+import { beginMeasurement, type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { giveTyping, host } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
@@ -178,6 +179,8 @@ export class Editor {
   readonly opening = new EditorOpening(this);
   readonly updates = new EditorUpdates(this);
   readonly leaving = new EditorLeaving(this);
+  /** The user has invited people to the note, or taken a link to it. */
+  isGivenAway = false;
   /** The user has left the note, and no screen over it can add anything any more. */
   hasGoneBack = false;
   /**
@@ -196,6 +199,8 @@ export class Editor {
   latestSession: EditorSession | undefined;
   /** Resolves once the last page has ended. The note isn't opened again before that. */
   ending: Promise<void> | undefined;
+  /** Ends once the page can be set up. */
+  readonly untilReady: Measurement;
   isInFront = true;
   isDark: boolean;
   fontScale: number;
@@ -210,6 +215,7 @@ export class Editor {
     this.isDark = options.isDark;
     this.fontScale = options.fontScale;
     this.beginning = options.newNote ?? {};
+    this.untilReady = beginMeasurement(MetricName.NoteEditorCEReady, options.loadStartedMeasurement);
     this.store = createStore<EditorState>({
       noteID: options.noteID,
       note: undefined,
@@ -249,7 +255,10 @@ export class Editor {
     if (next.canEdit !== before.canEdit && this.session) {
       const isWrittenInTrash = !next.canEdit && next.phase === 'writing' && next.note?.inTrash;
       if (isWrittenInTrash && this.session.hasUnsettledChanges) void this.bringBack(next.note!.id);
-      else this.applyCanEdit();
+      else {
+        this.applyCanEdit();
+        if (!next.canEdit && before.note) this.showWhenMoved(before.note.id);
+      }
     }
     if (next.phase !== before.phase) this.updates.compare();
   }
@@ -274,9 +283,16 @@ export class Editor {
       // another page, the caret would be lost.
       this.opening.followMoved(moved);
       await this.whenWritten();
-      await this.leaving.save();
-      if (this.isShown) this.navigation.setParams({ noteID: moved });
+      await this.showMoved(moved);
     }
+  }
+  /** Another device may have moved the note to another account. The new one may arrive after the old one is gone. */
+  private showWhenMoved(noteID: string): void {
+    this.stops?.push(observe(movedNoteQuery, { id: noteID })((moved) => moved && void this.showMoved(moved)));
+  }
+  private async showMoved(noteID: string): Promise<void> {
+    await this.leaving.save();
+    if (this.isShown) this.navigation.setParams({ noteID });
   }
   /** Called when the page reports that editing has begun or ended, or by the app while there is no page. */
   writingChanged(isWriting: boolean): void {
@@ -300,7 +316,12 @@ export class Editor {
   start(): () => void {
     const { noteID, loadStartedMeasurement } = this.options;
     if (this.isNew) this.takeTyped = claimEarly(this, this.firstSession);
+    const { events, appState } = host();
+    // The keyboard's movement takes the panels that are beside it out of place.
+    const dismissPopovers = () => void (this.bars.shouldShowPopupModals && this.bars.dismissAllPanels());
     this.stops = [
+      events.on('imeOpen', dismissPopovers),
+      events.on('imeClosed', dismissPopovers),
       onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
       onPanelRequest(({ panel, ...request }) =>
         handleCustomItemEvent(this, request.owner, { ...request, kind: FormattingBarItemKind[panel] }),
@@ -326,7 +347,7 @@ export class Editor {
       }),
       onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
       // Save now, since the app may never come to the front again.
-      host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
+      appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
     this.options.newNoteSteps?.showWaiting();
     const firstTry = this.opening.open();

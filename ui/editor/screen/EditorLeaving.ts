@@ -2,7 +2,7 @@ import { toError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { noteDeleteMutation } from '../../data/documents';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
-import { noteEditorDataQuery } from '../documents';
+import { isNoteUsedQuery, noteEditorDataQuery } from '../documents';
 import type { EditorSession } from '../session/session';
 import { requestsOfPasted } from './clipboard/clipboard';
 import type { Editor } from './Editor';
@@ -93,19 +93,21 @@ export class EditorLeaving {
     if (!session && editor.isShown) void opening.open();
   }
 
-  /** Deletes a new note if everything in it was undone, such as a template. */
+  /** Deletes a new note if everything in it was undone, such as a template, and it was used for nothing else. */
   private async dropBlank(): Promise<void> {
-    const { isNew, beginning, state, ending } = this.editor;
+    const { isNew, beginning, state, ending, isGivenAway, opening } = this.editor;
     const { noteID, isNoteEmpty } = state;
-    if (!isNew || !noteID || !isNoteEmpty) return;
+    if (!isNew || !noteID || !isNoteEmpty || isGivenAway) return;
     await ending;
-    const { isUntitled, content, tags, attachments, Attributes } = await noteEditorDataQuery.execute({
+    if (await isNoteUsedQuery.execute({ id: noteID })) return;
+    const { isUntitled, content, tags, attachments, Attributes, parent } = await noteEditorDataQuery.execute({
       id: noteID,
     });
     const isBlank = isUntitled && content.content !== null && isEmpty(content.content);
     const isTagged = tags.length > (beginning.tags?.length ?? 0);
     const hasReminder = Attributes.Reminder?.reminderOrder != null;
-    if (isBlank && !isTagged && !attachments.length && !hasReminder)
+    const isMoved = parent?.id !== opening.firstPlace;
+    if (isBlank && !isTagged && !attachments.length && !hasReminder && !isMoved)
       await noteDeleteMutation.execute({ noteID });
   }
 

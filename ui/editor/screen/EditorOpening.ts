@@ -3,6 +3,7 @@ import type { NoteHeader } from '../../../pages/editor/protocol';
 import { host } from '../../base/host';
 import { observe } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
+import { beginMeasurement, endMeasurement, type Measurement, MetricName } from '../../data/measurements';
 import { textsOf } from '../../i18n';
 import { type EditorNote, noteEditorDataQuery } from '../documents';
 import { EditorSession, newSessionID } from '../session/session';
@@ -26,6 +27,9 @@ export class EditorOpening {
    */
   private begun: string | undefined;
   private stopNote: (() => void) | undefined;
+  /** The id of the notebook or space in which the note was first seen. */
+  firstPlace: string | undefined;
+  private untilFocus: Measurement | undefined;
   private sentHeader = '';
   private knownFiles = new Set<string>();
 
@@ -104,6 +108,7 @@ export class EditorOpening {
         if (editor.state.note) editor.lose();
         return;
       }
+      this.firstPlace ??= note.parent?.id;
       editor.set({ note });
       // The text has arrived on the device.
       if (note?.content.content != null) void this.again();
@@ -168,6 +173,8 @@ export class EditorOpening {
     this.knownFiles = new Set(Object.keys(descriptorsOf(note)));
     editor.set({ phase: viewMode ? 'reading' : 'writing' });
     const sourceOfChange = session.tasks?.sourceOfChange;
+    this.untilFocus = beginMeasurement(MetricName.NoteEditorCEFocus, loadStartedMeasurement);
+    const settingUp = beginMeasurement(MetricName.NoteEditorCESetup, loadStartedMeasurement);
     page
       .askUntilGone(
         'setup',
@@ -182,6 +189,7 @@ export class EditorOpening {
           sourceOfChange,
         }),
       )
+      .finally(() => endMeasurement(settingUp))
       .then(
         // Don't show an empty page, which would look as if the text were gone.
         (isShown) => isShown || editor.set({ phase: 'lacking' }),
@@ -204,6 +212,10 @@ export class EditorOpening {
     // A note that was opened with a text or title is created even if the user types nothing.
     if (!note && (beginning.noteContent || beginning.label))
       session.make().catch((error) => editor.fail(error, session));
+  }
+
+  endWaitForFocus(): void {
+    if (this.untilFocus) endMeasurement(this.untilFocus);
   }
 
   private sendHeader(): void {

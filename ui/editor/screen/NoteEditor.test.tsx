@@ -1,15 +1,17 @@
 import type { ComponentProps } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { NotFoundError, PermissionError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { onEscape } from '../../base/back';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
-import { TraitCollectionProvider } from '../../kit';
+import { ThemeProvider, TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { noteEditorDataQuery } from '../documents';
+import { FormattingPanelModal } from '../panels/FormattingPanelModal';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import type { Editor } from './Editor';
 import { EditorUpdates } from './EditorUpdates';
@@ -269,6 +271,28 @@ test('Escape closes what lies over the note before it ends the writing', async (
   await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
 });
 
+test('on a tablet, one press opens a panel again that the keyboard’s movement has closed', async () => {
+  await page.viewport(1024, 768);
+  onTestFinished(() => page.viewport(390, 844));
+  const { isReady, device, getByRole } = await edit();
+  // The app has it beside all screens.
+  await render(
+    <ThemeProvider themeName="Light">
+      <TraitCollectionProvider>
+        <FormattingPanelModal />
+      </TraitCollectionProvider>
+    </ThemeProvider>,
+  );
+  await isReady();
+  const panel = page.getByRole('dialog');
+  for (const event of ['imeOpen', 'imeClosed']) {
+    await getByRole('button', { name: 'Formatting' }).click();
+    await expect.element(panel).toBeVisible();
+    device.host.events.emit(event);
+    await expect.element(panel).not.toBeInTheDocument();
+  }
+});
+
 test('a note that is deleted for good while it is open can only be read', async () => {
   const { isReady, note, dataLayer, getByText, getByRole } = await edit();
   await isReady();
@@ -337,6 +361,24 @@ test('who is writing goes on when the note has left their business, and then has
   expect(note.content).toContain('abc');
 });
 
+test.each([
+  ['home from the business', 'inTrash'],
+  ['into the business', 'isDeleted'],
+] as const)('an open note is shown at its new place when another device takes it %s', async (_, change) => {
+  const setParams = vi.fn();
+  let moved: string | null = null;
+  const navigation = { ...fakeNavigation(), setParams };
+  const { isReady, note, dataLayer } = await edit({ movedNote: () => moved }, 1, navigation);
+  await isReady();
+  note[change] = true;
+  await dataLayer.push();
+  await expect.poll(() => dataLayer.asked).toContain('movedNote');
+  // The new note may arrive later.
+  moved = 'new';
+  await dataLayer.push();
+  await expect.poll(() => setParams.mock.calls).toEqual([[{ noteID: 'new' }]]);
+});
+
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>
   said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
 
@@ -371,8 +413,6 @@ const noteWith = (content: { content: string | null; hash: string }) => ({
   CommandPolicy: {},
   Attributes: { Source: {} },
   tags: [],
-  allMemberships: { count: 1 },
-  ownMemberships: { count: 1 },
   attachments: [],
   content,
 });

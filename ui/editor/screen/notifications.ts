@@ -1,6 +1,7 @@
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { PageNotifications } from '../../../pages/editor/protocol';
 import { closeNewest } from '../../base/back';
+import { endMeasurement } from '../../data/measurements';
 import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
@@ -46,6 +47,7 @@ const lifecycle: HandlersOf<
   printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
+  endMeasurement(editor.untilReady);
   from.isReady = true;
   editor.opening.setUp();
 }
@@ -88,13 +90,16 @@ const writing: HandlersOf<
   },
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;
-    if (isFocused) editor.bars.leave();
+    if (!isFocused) return;
+    editor.opening.endWaitForFocus();
+    editor.bars.leave();
   },
   titlePassed: (editor, isTitlePassed) => editor.set({ isTitlePassed }),
   focusChanged(editor, isBodyFocused, from) {
     if (isBodyFocused) {
       editor.set({ isBodyFocused });
       editor.hasWritten = true;
+      editor.opening.endWaitForFocus();
       editor.bars.contextChanged();
       return;
     }

@@ -106,7 +106,7 @@ export async function openNote(
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
     featuresEnabled.tasks ? loadTaskGroups(noteID) : undefined,
-    findWaiting(noteID),
+    measured(MetricName.NoteEditorResourcesLoad, parent, findWaiting(noteID)),
   ]);
   const { content, hash } = note.content;
   const shown = unsaved.text ?? content;

@@ -9,6 +9,7 @@ import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import { Editor } from './Editor';
+import { EditorLeaving } from './EditorLeaving';
 import { NoteEditor } from './NoteEditor';
 import { deafen, edit, tidyUp } from './testEditor';
 
@@ -335,3 +336,32 @@ test('what was typed into a new note isn’t lost when it is left while its page
   await redraw(null);
   await expect.poll(() => note.content).toContain('<div>a</div>');
 });
+
+test.each<[becomes: string, uses: object]>([
+  ['goes to the trash', {}],
+  ['stays once it was shared', { allMemberships: { count: 1 } }],
+  ['stays once it was published', { Attributes: { Share: { shareDate: 1 } } }],
+  ['stays once it was put into Shortcuts', { shortcut: { id: 's' } }],
+  ['stays once it was pinned', { contentHandler: [{ id: 'w' }] }],
+  ['stays once it was moved', { parent: { id: 'office' } }],
+  ['stays once somebody has a link to it', { isGivenAway: true }],
+])(
+  'a new note that was emptied again %s',
+  async (becomes, { isGivenAway, ...uses }: { isGivenAway?: boolean }) => {
+    const { asked } = testDataLayer({
+      Note: () => ({
+        ...{ isUntitled: true, content: { content: '<qd-note></qd-note>' }, tags: [], attachments: [] },
+        ...{ allMemberships: { count: 0 }, ownMemberships: { count: 0 }, shortcut: null, contentHandler: [] },
+        ...{ parent: { id: 'home' }, Attributes: {}, ...uses },
+      }),
+    });
+    const editor = {
+      ...{ isNew: true, hasGoneBack: true, isGivenAway, beginning: {}, leavePage() {} },
+      ...{ state: { noteID: 'n', isNoteEmpty: true }, opening: { hasBegun: true, firstPlace: 'home' } },
+      audio: { handOver() {} },
+    };
+    new EditorLeaving(editor as never).end();
+    await wait(50);
+    expect(asked.includes('noteDelete')).toBe(becomes === 'goes to the trash');
+  },
+);

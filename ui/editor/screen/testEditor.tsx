@@ -75,8 +75,6 @@ export async function edit(
         Attributes: { contentClass, Reminder: null, Source: { sourceURL: null } },
         parent: null,
         tags: [],
-        allMemberships: { count: 1 },
-        ownMemberships: { count: 1 },
         content: { content, hash: md5(content) },
         CommandPolicy: { canEditContent: !note.inTrash, canEditLabel: !note.inTrash },
         attachments: [],

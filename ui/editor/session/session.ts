@@ -7,7 +7,7 @@ import { md5 } from '../../../core/md5';
 import type { NoteTaskGroup, PageFunctionName, PageFunctions } from '../../../pages/editor/protocol';
 import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
 import { mobileNoteSource, setContentClassMutation } from '../../data/documents';
-import { type Measurement, MetricName } from '../../data/measurements';
+import { beginMeasurement, endMeasurement, type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
@@ -84,6 +84,8 @@ export class EditorSession {
   private readonly untitledNoteLabel: string;
   private readonly label: string;
   private readonly parentMeasurement: Measurement | undefined;
+  /** For a new note, ends once there is a reason to create it. */
+  private readonly untilMade: Measurement;
   private readonly page: EditorPage;
   private readonly manager: NoteEditorManager;
   private readonly listeners: Listeners;
@@ -122,6 +124,7 @@ export class EditorSession {
     this.label = beginning.label;
     this.isContactNote = beginning.isContactNote;
     this.parentMeasurement = beginning.loadStartedMeasurement;
+    this.untilMade = beginMeasurement(MetricName.NoteEditorCreateNoteReady, this.parentMeasurement);
     this.hash = beginning.hash ?? md5(beginning.text);
     this.base = { text: beginning.text, ...(beginning.noteID && { hash: this.hash }) };
     this.page = page;
@@ -292,6 +295,7 @@ export class EditorSession {
   /** Returns the id of the session's note, and creates it if necessary. */
   make(): Promise<string> {
     if (this.noteID) return Promise.resolve(this.noteID);
+    endMeasurement(this.untilMade);
     const { title, untitledNoteLabel, beginning: note } = this;
     this.making ??= measured(
       MetricName.NoteEditorVelloraCreateNote,

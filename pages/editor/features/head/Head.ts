@@ -1,13 +1,15 @@
 import { dateFormat } from '../../../../core/dateFormat';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
-import type {
-  EditorBreadcrumb,
-  NoteHeader,
-  PageNotificationName,
-  PageNotifications,
-  PageTexts,
+import {
+  type EditorBreadcrumb,
+  letterOf,
+  type NoteHeader,
+  type PageNotificationName,
+  type PageNotifications,
+  type PageTexts,
 } from '../../protocol';
+import { now } from '../typing/now';
 import { TitleSteps } from './TitleSteps';
 
 export type Notify = <N extends PageNotificationName>(
@@ -101,6 +103,13 @@ export class Head {
       if (!(ctrlKey || metaKey) || !/^[zy]$/i.test(key)) return;
       event.preventDefault();
       this.step(shiftKey || /y/i.test(key) ? 'redo' : 'undo');
+    });
+    title.addEventListener('keydown', (event) => {
+      const { shiftKey, altKey, ctrlKey, metaKey } = event;
+      const letter = letterOf(event);
+      if (!shiftKey || !altKey || ctrlKey || metaKey || (letter !== 'd' && letter !== 't')) return;
+      event.preventDefault();
+      this.insert(now[letter]());
     });
     title.addEventListener('input', () => {
       const fit = title.value.replace(unfit, ' ');

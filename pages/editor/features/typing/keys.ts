@@ -17,11 +17,11 @@ import { closeHistory, redo, undo } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { dateFormat } from '../../../../core/dateFormat';
 import { after } from '../../core/blocks';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
+import type { Features } from '../../core/editor';
 import { M, N } from '../../core/schema';
-import type { Shortcut, TypeBehind } from '../../protocol';
+import type { Shortcut } from '../../protocol';
 import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
@@ -29,6 +29,7 @@ import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { deleteBeside, deleteBlank, joinBoxedLine, joinQuotes } from './edges';
+import { now } from './now';
 import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
@@ -79,12 +80,10 @@ const insertBreak: Command = (state, dispatch) => {
   return true;
 };
 
-/** Inserts the date or time in the app's language. */
 const insertNow =
-  (form: Intl.DateTimeFormatOptions): Command =>
+  (letter: keyof typeof now): Command =>
   (state, dispatch) => {
-    const now = dateFormat(document.documentElement.lang, form).format(new Date());
-    dispatch?.(state.tr.insertText(now).scrollIntoView());
+    dispatch?.(state.tr.insertText(now[letter]()).scrollIntoView());
     return true;
   };
 
@@ -195,7 +194,7 @@ const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
   return [key, command === baseKeymap.Delete ? deleteForward : command];
 });
 
-export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+export const keys: Features['pluginsOf'] = (isOn, told) => [
   keymap({
     // The last word of the line may become a link. The key itself is handled below, in an undo step of its own.
     Enter: (state, dispatch) => {
@@ -227,20 +226,20 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-Tab': tab(true),
   }),
   keymap({
-    'Mod-b': toggle(M.bold),
-    'Mod-i': toggle(M.italic),
-    'Mod-u': toggle(M.underline),
-    'Shift-Mod-x': toggle(M.strike),
-    'Shift-Mod-7': toggleList('ol'),
-    'Shift-Mod-8': toggleList('ul'),
-    'Shift-Mod-9': toggleList('todolist'),
-    'Shift-Mod-l': align('left'),
-    'Shift-Mod-e': align('center'),
-    'Shift-Mod-r': align('right'),
-    'Shift-Alt-d': insertNow({ dateStyle: 'medium' }),
-    'Shift-Alt-t': insertNow({ timeStyle: 'short' }),
-    'Mod-]': indent,
-    'Mod-[': outdent,
+    'Mod-b': told('bold', toggle(M.bold)),
+    'Mod-i': told('italic', toggle(M.italic)),
+    'Mod-u': told('underline', toggle(M.underline)),
+    'Shift-Mod-x': told('strikethrough', toggle(M.strike)),
+    'Shift-Mod-7': told('insertorderedlist', toggleList('ol')),
+    'Shift-Mod-8': told('insertunorderedlist', toggleList('ul')),
+    'Shift-Mod-9': told('inserttodolist', toggleList('todolist')),
+    'Shift-Mod-l': told('justifyleft', align('left')),
+    'Shift-Mod-e': told('justifycenter', align('center')),
+    'Shift-Mod-r': told('justifyright', align('right')),
+    'Shift-Alt-d': insertNow('d'),
+    'Shift-Alt-t': insertNow('t'),
+    'Mod-]': told('indent', indent),
+    'Mod-[': told('outdent', outdent),
     'Mod-z': undo,
     'Shift-Mod-z': redo,
     'Mod-y': redo,

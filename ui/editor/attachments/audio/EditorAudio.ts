@@ -114,6 +114,7 @@ export class EditorAudio {
       if ((await attachWithResourcesInfo(this.editor, [file], places)).length)
         throw new Error('It wasn’t taken in');
       logger.info('Attachment succeeded');
+      this.editor.considerRating((appRater) => appRater.triggerForFileAttach());
       if (reference) await this.tellLength(reference, recording.path);
       await forgetRecording(recording);
     } catch (error) {

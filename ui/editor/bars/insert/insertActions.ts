@@ -16,6 +16,7 @@ import {
   insertImageResources,
 } from '../../attachments/insertFiles';
 import { tellFailedInsertion } from '../../attachments/refusedFiles';
+import { EditorPanel } from '../../panels/EditorPanel';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
@@ -27,7 +28,7 @@ const record = (action: string, label?: string) =>
   recordClientEvent({ category: 'note-element-attachment', action, ...(label && { label }) });
 const about = ({ state, titleInPage }: Editor) => `[${state.noteID ?? 'new'}] ${titleInPage} ->`;
 
-async function captureImagesViaCamera(editor: Editor): Promise<void> {
+async function captureImagesViaCamera(editor: Editor, isFromPanel: boolean): Promise<void> {
   const allowInput = () => editor.page?.send('setActiveContent', editor.state.canEdit);
   editor.page?.send('setActiveContent', false);
   let pages: PageCameraResults | null;
@@ -39,7 +40,11 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   } finally {
     allowInput();
   }
-  if (!pages) return;
+  if (!pages) {
+    // The camera has covered the text, which closes the panel.
+    if (isFromPanel) editor.withCaret(() => editor.bars.showPanelOrPopover(EditorPanel.Insert, true));
+    return;
+  }
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
   editor.considerRating((appRater) => appRater.triggerForCameraAttach());
@@ -124,10 +129,10 @@ function insertTask({ page, state: { noteID } }: Editor): void {
   recordClientEvent({ category: 'task', action: 'add-task-to-task-note', label, noteGuid: noteID ?? null });
 }
 /** These may return nothing if the user cancels. Then the panel stays open. */
-const choices: Partial<Record<InsertPanelItemKind, Action>> = {
+const choices: Partial<Record<InsertPanelItemKind, (editor: Editor, isFromPanel: boolean) => void>> = {
   contact: ({ page }) => page?.send('showContactDialog', true),
   // The camera itself asks for the permission, and says what is missing.
-  camera: (editor) => void captureImagesViaCamera(editor),
+  camera: (editor, isFromPanel) => void captureImagesViaCamera(editor, isFromPanel),
   image: (editor) => void checkAndRequestPermission('photos', () => void showImagePicker(editor)),
   attachment: (editor) => void showDocumentPicker(editor),
   audiorecording: startRecording,
@@ -145,10 +150,14 @@ export function insertableKinds(): InsertPanelItemKind[] {
   );
 }
 
-export function handleInsertPanelEvent(editor: Editor, { kind }: { kind: InsertPanelItemKind }): void {
+/** A new note may begin with something from the panel without opening that. */
+export function handleInsertPanelEvent(
+  editor: Editor,
+  { kind, isFromPanel = true }: { kind: InsertPanelItemKind; isFromPanel?: boolean },
+): void {
   if (!editor.page) return;
   const choose = choices[kind];
-  if (choose) return choose(editor);
+  if (choose) return choose(editor, isFromPanel);
   if (!insertActions[kind]) return;
   editor.bars.dismissAllPanels();
   insertActions[kind](editor);

@@ -33,18 +33,25 @@ function ViewAsPicker({ options, current, onChoose }: Props) {
 export const viewAsOption = (
   { page }: Editor,
   reference: string,
-  { current, options }: ResourceViewAsOptions,
-): ActionSheetOption => ({
-  key: 'viewas',
-  title: text('objectBarViewAs'),
-  image: ImageIcon,
-  selectedOption: () => titleOf(current),
-  renderExpandedArea: () => (
-    <ViewAsPicker
-      current={current}
-      options={options}
-      onChoose={(viewAs) => page?.send('setResourceViewAs', reference, viewAs)}
-    />
-  ),
-  expandedAreaHeight: () => options.length * ROW_HEIGHT,
-});
+  { current: first, options }: ResourceViewAsOptions,
+): ActionSheetOption => {
+  /** Stays up to date while the menu is open. */
+  let current = first;
+  return {
+    key: 'viewas',
+    title: text('objectBarViewAs'),
+    image: ImageIcon,
+    selectedOption: () => titleOf(current),
+    renderExpandedArea: () => (
+      <ViewAsPicker
+        current={current}
+        options={options}
+        onChoose={(viewAs) => {
+          if (viewAs !== current) page?.send('setResourceViewAs', reference, viewAs);
+          current = viewAs;
+        }}
+      />
+    ),
+    expandedAreaHeight: () => options.length * ROW_HEIGHT,
+  };
+};

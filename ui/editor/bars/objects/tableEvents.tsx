@@ -55,7 +55,8 @@ export function handleTableObjectBarEvent(
 
 function tableOptions(editor: Editor): ActionSheetOption[] {
   const { context, enabled } = editor.bars.currentContext ?? {};
-  const alignment = context?.table?.value.tableverticalalign;
+  /** Stays up to date while the menu is open. */
+  let alignment = context?.table?.value.tableverticalalign ?? 'top';
   const change = <F extends PageFunctionName>(command: F, ...args: Parameters<PageFunctions[F]>) => {
     editor.page?.send('setViewMode', false);
     editor.page?.send(command, ...args);
@@ -96,11 +97,14 @@ function tableOptions(editor: Editor): ActionSheetOption[] {
       title: text('objectBarAlign'),
       image: CellAlignmentTopIcon,
       isDivider: true,
-      selectedOption: () => text(alignmentTitles[alignment ?? 'top']),
+      selectedOption: () => text(alignmentTitles[alignment]),
       renderExpandedArea: () => (
         <TableAlignmentPicker
           currentAlignment={alignment}
-          setVerticalAlignment={(chosen) => change('setTableVerticalAlignment', chosen, objectBar)}
+          setVerticalAlignment={(chosen) => {
+            if (chosen !== alignment) change('setTableVerticalAlignment', chosen, objectBar);
+            alignment = chosen;
+          }}
         />
       ),
       expandedAreaHeight: () => 150,

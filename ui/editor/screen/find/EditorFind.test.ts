@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Editor } from '../Editor';
-import { EditorFind } from './EditorFind';
+import { EditorFind, noResults } from './EditorFind';
 
 test.each([
   ['plum pear', 'a plum and a pear', 'plum'],
@@ -20,4 +20,14 @@ test.each([
   const find = new EditorFind({ searchRequest, page, set() {} } as unknown as Editor);
   await find.open();
   expect(find.beginning).toBe(expected);
+});
+
+test('the note darkens only once its page has found nothing', () => {
+  const state = { hasFoundNothing: false };
+  const set = (change: object) => Object.assign(state, change);
+  const find = new EditorFind({ page: { send() {} }, state, set } as unknown as Editor);
+  find.find('p', { matchCase: false });
+  expect(state.hasFoundNothing).toBe(false);
+  find.found(noResults);
+  expect(state.hasFoundNothing).toBe(true);
 });

@@ -45,7 +45,6 @@ export class EditorFind {
   find(wanted: string, options: FindOptions): void {
     this.wanted = wanted;
     this.editor.page?.send('findText', wanted, options);
-    this.found(wanted ? this.editor.state.findResults : noResults);
   }
   found(findResults: FindResults): void {
     this.editor.set({ findResults, hasFoundNothing: this.wanted !== '' && findResults.total === 0 });

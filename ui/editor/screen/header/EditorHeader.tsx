@@ -147,6 +147,9 @@ function RightSide({ editor }: { editor: Editor }) {
       onShowNoteInfo={() =>
         void showNoteInfo(editor).catch((error) => logger.error('Could not open the note info', error))
       }
+      onGivenAway={() => {
+        editor.isGivenAway = true;
+      }}
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
       // Save first, so that a copy contains the last changes.
       prepareOptions={() => editor.leaving.save()}

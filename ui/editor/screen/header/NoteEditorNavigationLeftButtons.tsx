@@ -54,7 +54,7 @@ export function NoteEditorNavigationLeftButtons({
   onDone,
 }: Props) {
   const { primaryColor, iconTintColor, formattingBar } = useTheme();
-  const { isHorizCompact } = useContext(SplitViewBarContext);
+  const { isHorizCompact, isMasterFullWidth } = useContext(SplitViewBarContext);
   const tintOf = (canPress: boolean, tint = iconTintColor) =>
     canPress ? tint : formattingBar.disabledIconColor;
   return (
@@ -75,7 +75,7 @@ export function NoteEditorNavigationLeftButtons({
           />
         </OrbletAnchor>
       </TooltipAnchor>
-      {isHorizCompact || isExpandDisabled ? null : <ExpandButton />}
+      {isHorizCompact || !isMasterFullWidth || isExpandDisabled ? null : <ExpandButton />}
       <HeaderImageButton
         image={UndoIcon}
         tintColor={tintOf(canUndo)}

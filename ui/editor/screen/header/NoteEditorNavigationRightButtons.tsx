@@ -6,12 +6,7 @@ import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { next } from '../../../base/onboardingFlow';
 import { useEmailACopyTooltipPreference } from '../../../data';
 import { useSubscription } from '../../../data/client';
-import {
-  noteMembershipCounts,
-  noteOptionsQuery,
-  notePermissionQuery,
-  noteTagsCountQuery,
-} from '../../../data/documents';
+import { noteOptionsQuery, notePermissionQuery, noteTagsCountQuery } from '../../../data/documents';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   closeToBar,
@@ -43,6 +38,8 @@ interface Props {
   onPrintNote(): void;
   onSaveAsTemplate(): void;
   onShowNoteInfo(): void;
+  /** The user has invited people, or taken a link to the note. */
+  onGivenAway(): void;
   /** Removes the selection, which would otherwise stay visible below the opened menu. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
@@ -57,6 +54,7 @@ export function NoteEditorNavigationRightButtons({
   onPrintNote,
   onSaveAsTemplate,
   onShowNoteInfo,
+  onGivenAway,
   forceCleanupSelection,
   prepareOptions,
   buttonsProps,
@@ -64,7 +62,6 @@ export function NoteEditorNavigationRightButtons({
   const { data: note } = useSubscription(noteOptionsQuery, { id });
   const { data: rights } = useSubscription(notePermissionQuery, { id });
   const { data: tagsCount } = useSubscription(noteTagsCountQuery, { id });
-  const { data: members } = useSubscription(noteMembershipCounts, { id });
   const inTrash = note?.inTrash ?? false;
   const { showOptionsForNoteWithID, onShareButtonPressed, onAddToTagButtonPressed } = useShowOptionsForNote(
     id,
@@ -73,6 +70,7 @@ export function NoteEditorNavigationRightButtons({
     inTrash,
     rights,
     OriginOverflowType.NoteEditor,
+    onGivenAway,
   );
   // Hide it while the user writes or speaks, since it would cover the title and what they need.
   const { isInEditMode } = useContext(SplitViewBarContext);
@@ -92,6 +90,10 @@ export function NoteEditorNavigationRightButtons({
         [OptionsForNoteKey.PrintNote]: onPrintNote,
         [OptionsForNoteKey.SaveAsTemplate]: onSaveAsTemplate,
         [OptionsForNoteKey.NoteInfo]: onShowNoteInfo,
+      },
+      onDismissAfterPressAdditional: {
+        [OptionsForNoteKey.CopyInternalLink]: onGivenAway,
+        [OptionsForNoteKey.AddToHomeScreen]: onGivenAway,
       },
       buttonsProps: {
         ...buttonsProps,
@@ -115,7 +117,7 @@ export function NoteEditorNavigationRightButtons({
           image={ShareIcon}
           accessibilityLabel={text('noteEditorShareNote')}
           disabled={!rights.canShare || inTrash}
-          highlighted={members !== undefined && members.membershipsCount > members.ownMemberships.count}
+          highlighted={note.shareCount > 1}
           onPress={after(onShareButtonPressed)}
         />
       </TooltipAnchor>

@@ -93,7 +93,7 @@ export class NewNoteSteps {
     const { attachmentType } = this.params.initialAttachment ?? {};
     if (!attachmentType) return;
     const kind = panelItems[attachmentType];
-    if (kind) handleInsertPanelEvent(editor, { kind });
+    if (kind) handleInsertPanelEvent(editor, { kind, isFromPanel: false });
     else if (attachmentType === NoteCreationAttachmentType.NewClipboardAttachment) await editorPaste(editor);
     else if (this.html) await this.insertHtml(editor, session);
     else await insertChosen(editor, this.files);
