@@ -135,6 +135,17 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     [['Note', 'one', 0]],
   ],
   [
+    'a task that is made in a thrown away note',
+    async (note, { addTask, run, send, host }) => {
+      await run(`mutation { noteDelete(note: "${note}") { success } }`);
+      await send();
+      host.setOnline(false);
+      await run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+      await addTask(note, 'Pack');
+    },
+    [['Note', 'one', 0, 'Pack']],
+  ],
+  [
     'what is written in a note that is thrown away and taken back',
     async (note, { run, write }) => {
       await write(note, text('one', 'from the phone'));
@@ -666,6 +677,17 @@ test('a title alone doesn’t bring back a note of the business that was taken h
   trash(work, note);
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
+});
+
+test('a title that brings back a note of the business takes its text along if that was deleted for good at home', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  trash(work, note);
+  await hear();
+  await phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+  home.expungeNotes([copyTo(home)]);
+  await phone.send();
+  await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
 });
 
 test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
