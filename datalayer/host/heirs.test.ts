@@ -4,10 +4,10 @@ import { md5 } from '../../core/md5';
 import { joinBusiness } from '../../noteservice/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { heirSeed } from '../../protocol/ids';
+import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, text, until } from './testClient';
+import { signedInClient, testClient, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -719,6 +719,29 @@ test('what a guest has written is in their business when they have taken the not
   library.createNote(moved, vaultUserID);
   ann.library.updateNote({ guid: ferry, active: false });
   await guest.send();
+  expect([ann.own(), notesIn(library)]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+});
+test('what a guest has written before they join a business arrives, though they have taken the note there since', async () => {
+  const { ann, ben, guest, ferry } = await guestIn('notebook');
+  await guest.write(ferry, text('one', 'for Ben'));
+  await guest.assembled.close();
+  const { accounts } = running.service;
+  const { vaultUserID } = joinBusiness(accounts, ben.id, { id: people, name: `Works ${people}` });
+  const { switches } = running.service;
+  switches.chance = (method) => (method.startsWith('updateNote') ? { drop: 'before' } : undefined);
+  guest.host.setOnline(true);
+  // Devices look for a new business when they start.
+  const { assembled } = await testClient(running.url, { host: guest.host });
+  onTestFinished(() => assembled.close());
+  const { store, work } = await until('the account is open', () => assembled.accounts.current);
+  await until('it has heard of that', () => store.sync.context(VAULT_USER_CONTEXT));
+  const { guid } = running.service.desk(accounts.newToken(vaultUserID, 'd')).createNotebook({ name: 'Work' });
+  const moved = { seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one'), notebookGuid: guid };
+  const library = running.service.library(-people);
+  library.createNote(moved, vaultUserID);
+  ann.library.updateNote({ guid: ferry, active: false });
+  switches.clear();
+  await until('all is sent', async () => !(await work.flush(1000)));
   expect([ann.own(), notesIn(library)]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
 });
 
