@@ -358,19 +358,22 @@ test('a copy that a guest has written in is there once, though its notebook was 
   await expect.poll(ben.own).toEqual([['Return', 'one  bring the tickets', 0]]);
 });
 
-test('a text that a guest writes over stays beside it in the notebook, with its photo', async () => {
+test('a text that a guest writes over stays beside it in the notebook, with its drawing', async () => {
   const { ann, guest, ferry } = await guestIn('notebook');
   const photo = new TextEncoder().encode('a photo');
   running.service.files.write(photo);
   const media = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
   ann.library.updateNote({ guid: ferry, content: text('one', `from Ann${media}`) });
-  ann.library.addResource({ noteGuid: ferry, data: photo, mime: 'text/plain', attributes: {} });
+  const appData = { 'quilldex.handwriting': '{}' };
+  ann.library.addResource({ noteGuid: ferry, data: photo, mime: 'text/plain', attributes: {}, appData });
   await guest.write(ferry, text('one', 'from Ben'));
   await guest.send();
   await expect.poll(ann.own).toEqual([
     ['Ferry', 'one  from Ben', 1],
     ['Ferry', 'one  from Ann', 1],
   ]);
+  const files = [...ann.library.table<{ appData: object }>('resource').values()];
+  expect(files.map((file) => file.appData)).toEqual([appData, appData]);
 });
 
 test('a text that two devices write over has one copy, though one of them has already copied another', async () => {
