@@ -40,6 +40,8 @@ const PASSWORD = 'secret1';
 const PEOPLE = ['ann@example.com', 'bob@example.com'] as const;
 /** How long a person waits. A busy machine needs that much. */
 const TIMEOUT_MS = 40_000;
+/** How often a person tries again to save what was refused. */
+const MOST_TRIES = 5;
 /** Letters are on disk after this time. */
 const JOURNAL_MS = 300;
 
@@ -115,13 +117,22 @@ class Player {
   /** Closes whatever the app shows or asks. */
   private async answer(): Promise<void> {
     const ok = this.button('OK').or(this.button('Try again')).first();
-    while (await ok.isVisible()) {
+    for (let tries = 0; await ok.isVisible(); tries++) {
       this.tell('  an alert is answered');
       this.surprises++;
       this.tally.refusals++;
-      await ok.click({ timeout: 2000 }).catch(() => {});
+      // The title of a note that was deleted elsewhere can never arrive.
+      if (tries > MOST_TRIES && (await this.button('Discard').isVisible())) await this.discard();
+      else await ok.click({ timeout: 2000 }).catch(() => {});
       await pause(100);
     }
+  }
+  /** Gives up the titles that the app asks about. */
+  private async discard(): Promise<void> {
+    const titles = wordsOf(await this.page.getByRole('alertdialog').innerText());
+    this.tell(`  gives up ${titles.join(' ')}`);
+    await this.button('Discard').click({ timeout: 2000 });
+    for (const word of titles) this.words.delete(word);
   }
   /** Waits until the list or a note is visible. */
   private async look(): Promise<'list' | 'note'> {

@@ -4,7 +4,7 @@ import { md5 } from '../../core/md5';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import { seededNoteID } from '../../protocol/ids';
-import type { TNote } from '../../protocol/service';
+import type { TNote, TResource } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
@@ -12,7 +12,13 @@ import type { NodeRecord } from '../contracts/graph';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
-import { connectAsUser, connectForNode, generateResourceUrl, SHARED_NOTE_CONTEXT_REGEX } from './contexts';
+import {
+  type Connection,
+  connectAsUser,
+  connectForNode,
+  generateResourceUrl,
+  SHARED_NOTE_CONTEXT_REGEX,
+} from './contexts';
 import { NoteConverter, sendNoteUpdate, storedNote } from './note';
 import { noteNodeFromService } from './noteFromService';
 import { paramsOf } from './returns';
@@ -164,6 +170,22 @@ async function keepBeside(
   }
 }
 
+/** What the app has noted about a file, such as that it is a drawing. */
+async function applicationDataOf(
+  trc: Trace,
+  { noteStore, token }: Connection,
+  { guid, attributes }: TResource,
+): Promise<Record<string, string>> {
+  if (!guid || !attributes?.applicationData) return {};
+  try {
+    return await noteStore.getResourceApplicationData(trc, token, guid);
+  } catch (error) {
+    if (!isRefusal(error)) throw error;
+    logger.warn(`The copy of file ${guid} goes without its data`, error);
+    return {};
+  }
+}
+
 async function copyOf(
   trc: Trace,
   params: ConverterParams,
@@ -171,23 +193,27 @@ async function copyOf(
   source: TNote,
   name: { textHash: string; number: number },
 ): Promise<Record<string, unknown>> {
-  const { syncContext } = await connectForNode(trc, params, note);
+  const connection = await connectForNode(trc, params, note);
+  const { syncContext } = connection;
   const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
   const noteContent = source.content ?? '';
   const shown = extractResourceHashes(noteContent);
-  const noteFiles = (source.resources ?? []).flatMap(({ guid, data, mime, attributes: about }) => {
+  const noteFiles: unknown[] = [];
+  for (const resource of source.resources ?? []) {
+    const { guid, data, mime, attributes: about } = resource;
     const hash = convertHashFromService(data?.bodyHash);
-    if (!hash || !shown.has(hash) || !metadata) return [];
+    if (!hash || !shown.has(hash) || !metadata) continue;
     const remoteUrl = generateResourceUrl(metadata, 'res', guid ?? '');
-    return {
+    noteFiles.push({
       filename: about?.fileName ?? '',
       mime: mime ?? '',
       hash,
       size: data?.size ?? 0,
       sourceURL: about?.sourceURL ?? null,
       source: { parentID: note.id, hash, remoteUrl },
-    };
-  });
+      applicationData: await applicationDataOf(trc, connection, resource),
+    });
+  }
   const present = await noteNodeFromService(trc, params, syncContext, source, false);
   const taskGroups = taskGroupsIn(noteContent);
   return { ...paramsOf(present), ...name, note: note.id, noteContent, noteFiles, taskGroups };

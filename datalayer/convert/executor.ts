@@ -46,7 +46,7 @@ import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
 import { updateNodeTypeCount } from './limits';
-import { checkNotMoved, takeTrashed } from './moved';
+import { checkNotMoved, NoteMovedError, takeTrashed } from './moved';
 import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { NoteFiles, type NoteFilesConfig } from './noteFiles';
@@ -92,6 +92,8 @@ const isRemoval = (
     (change.changeType === 'Node:UPDATE' && Boolean(change.node.NodeFields?.deleted)));
 /** How often a converter may replace a failed operation by another one that isn't smaller. */
 const REPLACEMENTS = 3;
+/** After this many tries, a change can't find what its note has become. Two are normal. */
+const TRIES_AFTER_MOVE = 6;
 /**
  * The number of nodes or tags in the operation. A smaller replacement doesn't count towards `REPLACEMENTS`, since it can't
  * get smaller for ever.
@@ -148,6 +150,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
    * do that. Without this, they would begin anew for ever.
    */
   private readonly movesTold = new Set<string>();
+  /** How often a change has met a note that was moved. */
+  private readonly movesMet = new Map<string, number>();
 
   constructor(config: ThriftGraphInterfaceConfig) {
     this.config = config;
@@ -320,6 +324,13 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       return null;
     };
     const failure = await graphStorage.transactAside(trc, 'runExecutionPlan:Thrift', run);
+    if (failure instanceof NoteMovedError) {
+      const news = `${mutation.mutationID} ${failure.noteID}`;
+      const count = (this.movesMet.get(news) ?? 0) + 1;
+      this.movesMet.set(news, count);
+      // As a refusal, it lets its words go into a note of their own, and those that wait behind it go on.
+      if (count >= TRIES_AFTER_MOVE) throw new NotFoundError(failure.noteID, failure.message);
+    }
     if (failure) throw failure;
     for (const { params } of withoutNote)
       if (params.stagedBlobID)

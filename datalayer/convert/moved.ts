@@ -14,6 +14,15 @@ import { storedNote, takePresent } from './note';
 import { chunksAfter } from './shared';
 import type { ConverterParams } from './types';
 
+/** The change runs again, now that what the note has become is on the device. */
+export class NoteMovedError extends RetryError {
+  readonly noteID: string;
+  constructor(noteID: string) {
+    super('The note has moved', 0);
+    this.noteID = noteID;
+  }
+}
+
 /**
  * Call it before any of these is sent. Mutators find what a note has become if it is on the device (`noteForWords`). Otherwise
  * this fetches it, and the change runs again.
@@ -40,7 +49,7 @@ export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID:
   // What was written gets a new note.
   if (!last) throw new NotFoundError(noteID, 'What the note has become was deleted for good');
   await takePresent(trc, params, last.syncContext, last.note, { skipShares: true });
-  throw new ErrorWithCleanup(new RetryError('The note has moved', 0));
+  throw new ErrorWithCleanup(new NoteMovedError(noteID));
 }
 async function wasExpunged(trc: Trace, connection: Connection, id: string): Promise<boolean> {
   for await (const { expungedNotes } of chunksAfter(trc, connection, 0, { includeExpunged: true }))

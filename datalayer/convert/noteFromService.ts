@@ -292,7 +292,10 @@ export async function convertFromService(
   }
 
   if (isOffline) {
-    if (!previous || hasBlobChanged(contentOf(previous), contentOf(node))) pending.fetchContent = true;
+    // A text that was written here comes along. Files would still lack what the service has read in them.
+    const isWhole = typeof note.content === 'string' && !resources.length;
+    if (!isWhole && (!previous || hasBlobChanged(contentOf(previous), contentOf(node))))
+      pending.fetchContent = true;
     // It comes from a place that isn't kept, and nobody has noted which of its files are here.
     if (previous && !waiting && previous.NodeFields.contentDownloaded !== true) pending.needsInit = true;
     if (pending.needsInit || pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {

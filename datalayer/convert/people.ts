@@ -140,9 +140,7 @@ function mergeProfiles(base: NodeRecord, other: NodeRecord): NodeRecord {
   const timeOf = (from: Fields) => (from.photoLastUpdated as number | null) ?? 0;
   for (const [field, value] of Object.entries(other.NodeFields)) {
     if (field === 'photoUrl' || field === 'rootID') continue;
-    if (field === 'status') {
-      if (value !== null) fields.status = value;
-    } else if (field === 'photoLastUpdated') {
+    if (field === 'photoLastUpdated') {
       const hasNone = !base.NodeFields.photoUrl && base.NodeFields.photoLastUpdated == null;
       if (timeOf(other.NodeFields) > timeOf(base.NodeFields) || hasNone) {
         fields.photoLastUpdated = value;
@@ -191,7 +189,8 @@ async function convertFromService(
   if (stored) {
     node = stored.version > made.version ? mergeProfiles(stored, made) : mergeProfiles(made, stored);
     // A person who is no longer blocked, or has left the business, must not stay so here.
-    const told = Object.fromEntries((record.knows ?? []).map((flag) => [flag, made.NodeFields[flag]]));
+    const news = ['status', ...(record.knows ?? [])] as const;
+    const told = Object.fromEntries(news.map((field) => [field, made.NodeFields[field]]));
     node = { ...node, NodeFields: { ...node.NodeFields, ...told }, inputs: { ...node.inputs } };
   }
   if (source === PROFILE_SOURCE.Identity) {

@@ -81,6 +81,10 @@ test('who is unblocked, or has left the business, does not stay so here', async 
     isBlocked: null,
     isSameBusiness: false,
   });
+  for (const status of [2, 1]) {
+    await profile(profileFromUserProfile({ ...ann, status }, true));
+    expect((await fieldsOf('Profile', 'Profile:USR:7'))?.status).toBe(status === 1 ? 'ACTIVE' : 'INACTIVE');
+  }
 });
 
 // ---------------------------------------------------------------------------------------------- memberships

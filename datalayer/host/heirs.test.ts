@@ -4,10 +4,10 @@ import { md5 } from '../../core/md5';
 import { joinBusiness } from '../../noteservice/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { heirSeed } from '../../protocol/ids';
+import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, text, until } from './testClient';
+import { signedInClient, testClient, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -133,6 +133,17 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
       await run(`mutation { noteRestore(note: "${note}") { success } }`);
     },
     [['Note', 'one', 0]],
+  ],
+  [
+    'a task that is made in a thrown away note',
+    async (note, { addTask, run, send, host }) => {
+      await run(`mutation { noteDelete(note: "${note}") { success } }`);
+      await send();
+      host.setOnline(false);
+      await run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+      await addTask(note, 'Pack');
+    },
+    [['Note', 'one', 0, 'Pack']],
   ],
   [
     'what is written in a note that is thrown away and taken back',
@@ -347,19 +358,22 @@ test('a copy that a guest has written in is there once, though its notebook was 
   await expect.poll(ben.own).toEqual([['Return', 'one  bring the tickets', 0]]);
 });
 
-test('a text that a guest writes over stays beside it in the notebook, with its photo', async () => {
+test('a text that a guest writes over stays beside it in the notebook, with its drawing', async () => {
   const { ann, guest, ferry } = await guestIn('notebook');
   const photo = new TextEncoder().encode('a photo');
   running.service.files.write(photo);
   const media = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
   ann.library.updateNote({ guid: ferry, content: text('one', `from Ann${media}`) });
-  ann.library.addResource({ noteGuid: ferry, data: photo, mime: 'text/plain', attributes: {} });
+  const appData = { 'quilldex.handwriting': '{}' };
+  ann.library.addResource({ noteGuid: ferry, data: photo, mime: 'text/plain', attributes: {}, appData });
   await guest.write(ferry, text('one', 'from Ben'));
   await guest.send();
   await expect.poll(ann.own).toEqual([
     ['Ferry', 'one  from Ben', 1],
     ['Ferry', 'one  from Ann', 1],
   ]);
+  const files = [...ann.library.table<{ appData: object }>('resource').values()];
+  expect(files.map((file) => file.appData)).toEqual([appData, appData]);
 });
 
 test('a text that two devices write over has one copy, though one of them has already copied another', async () => {
@@ -668,6 +682,17 @@ test('a title alone doesn’t bring back a note of the business that was taken h
   expect([notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
 });
 
+test('a title that brings back a note of the business takes its text along if that was deleted for good at home', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  trash(work, note);
+  await hear();
+  await phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+  home.expungeNotes([copyTo(home)]);
+  await phone.send();
+  await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
+});
+
 test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
   const { ann, ben, guest, ferry } = await guestIn('notebook');
   await guest.addTask(ferry, 'Pack');
@@ -697,6 +722,29 @@ test('what a guest has written is in their business when they have taken the not
   library.createNote(moved, vaultUserID);
   ann.library.updateNote({ guid: ferry, active: false });
   await guest.send();
+  expect([ann.own(), notesIn(library)]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+});
+test('what a guest has written before they join a business arrives, though they have taken the note there since', async () => {
+  const { ann, ben, guest, ferry } = await guestIn('notebook');
+  await guest.write(ferry, text('one', 'for Ben'));
+  await guest.assembled.close();
+  const { accounts } = running.service;
+  const { vaultUserID } = joinBusiness(accounts, ben.id, { id: people, name: `Works ${people}` });
+  const { switches } = running.service;
+  switches.chance = (method) => (method.startsWith('updateNote') ? { drop: 'before' } : undefined);
+  guest.host.setOnline(true);
+  // Devices look for a new business when they start.
+  const { assembled } = await testClient(running.url, { host: guest.host });
+  onTestFinished(() => assembled.close());
+  const { store, work } = await until('the account is open', () => assembled.accounts.current);
+  await until('it has heard of that', () => store.sync.context(VAULT_USER_CONTEXT));
+  const { guid } = running.service.desk(accounts.newToken(vaultUserID, 'd')).createNotebook({ name: 'Work' });
+  const moved = { seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one'), notebookGuid: guid };
+  const library = running.service.library(-people);
+  library.createNote(moved, vaultUserID);
+  ann.library.updateNote({ guid: ferry, active: false });
+  switches.clear();
+  await until('all is sent', async () => !(await work.flush(1000)));
   expect([ann.own(), notesIn(library)]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
 });
 

@@ -99,6 +99,29 @@ test('what comes into a notebook that is kept on the device is there, whole', as
   await until('the notebook is there again', () => device.isWhole(notes.rose));
 });
 
+test('a note that is written here is whole from the beginning, also once it has arrived', async () => {
+  const { library, garden, phone } = await ann();
+  const device = await phone();
+  await device.keep(garden, true);
+  device.host.setOnline(false);
+  const { noteCreate } = (await device.ask(
+    `mutation { noteCreate(label: "Bed", noteContent: "${text('Bed')}", container: "${garden}") { result } }`,
+  )) as { noteCreate: { result: string } };
+  const note = noteCreate.result;
+  expect(await device.isWhole(note)).toBe(true);
+  device.host.setOnline(true);
+  for (const words of ['Bed', 'Bed and path']) {
+    const content = text(words);
+    await device.ask(`mutation { noteSetContent(note: "${note}", noteContent: "${content}") { result } }`);
+    await until('it has arrived', async () => {
+      expect(await device.isWhole(note)).toBe(true);
+      return library.table<{ content: string }>('note').get(note)?.content === content;
+    });
+    await device.sync();
+    expect(await device.isWhole(note)).toBe(true);
+  }
+});
+
 test('a photo that waits for its download comes, though somebody writes on in its note', async () => {
   const { running, library, garden, notes, phone } = await ann();
   const device = await phone();

@@ -291,6 +291,7 @@ export async function genNoteCreate(
     created: params.created ?? ctx.thriftTimestamp,
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,
+    contentDownloaded: true,
     internal_shareCountProfiles: {},
   };
   // The hash and size that the service will give, so that the note doesn't seem to change when it has arrived.

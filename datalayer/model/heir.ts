@@ -88,7 +88,7 @@ export async function standInFor(
 }
 
 /** More often hardly any note goes to the other account and back. */
-const MOVES = 12;
+const MOVES = 100;
 /** Finds what a note has become that was moved to the other account, where it has the id of an heir, and maybe back. */
 export async function movedNoteFor(
   { owners, isThere }: NoteLookup,

@@ -80,15 +80,19 @@ test('of two windows one shows what is due, or tells it where the app runs if th
   expect(told).toEqual(['Rest']);
 });
 
-test('what fell due while the app was closed is shown at the next start, unless it is a day old', async () => {
+test('what fell due while the app was closed is shown soon after its start, unless it is a day old or taken back by then', async () => {
   const before = localNotifications();
   before.displayNotification('a', '', 'Soon', 0, Date.now() + 30 * HOUR);
   before.displayNotification('b', '', 'Old', 0, Date.now() + HOUR);
+  before.displayNotification('c', '', 'Done', 0, Date.now() + 30 * HOUR);
   await settled();
   vi.clearAllTimers();
   vi.setSystemTime(Date.now() + 31 * HOUR);
-  localNotifications();
-  await wait(0);
+  const after = localNotifications();
+  after.applicationDidLoad();
+  await wait(2000);
+  after.removeNotificationById('c');
+  await wait(1000);
   expect(messages()).toEqual(['Soon']);
 });
 

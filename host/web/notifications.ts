@@ -20,6 +20,8 @@ const KEY = 'LocalNotifications';
 const TAPPED = '#notification=';
 /** Check at least this often, since nothing reports that the clock was set. */
 const LONGEST_TIMER_MS = 5 * MILLIS_IN_ONE_MINUTE;
+/** After a time away, what has fallen due waits this long for news: its task may have been ticked off elsewhere. */
+const NEWS_MS = 3000;
 
 /**
  * Browsers show notifications only while the app runs. Those that were due since are shown at the next start, unless they
@@ -35,6 +37,10 @@ export function localNotifications(): LocalNotifications {
   const startOfDay = () => new Date().setHours(0, 0, 0, 0);
   let today = startOfDay();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** When the timer is to go off. */
+  let wakesAt = 0;
+  /** When the app came back after a time in which no timer ran. */
+  let backAt = 0;
 
   const edits: (() => void)[] = [];
   /** Changes that aren't on disk yet. They are repeated as soon as the entries can be read. */
@@ -105,6 +111,7 @@ export function localNotifications(): LocalNotifications {
   const showDue = () => {
     const now = Date.now();
     let next = new Date().setHours(24, 0, 0, 0);
+    const isBack = now >= backAt && now < backAt + NEWS_MS;
     for (const [id, entry] of entries) {
       const age = now - entry.sendAt;
       if (age < 0) {
@@ -112,7 +119,8 @@ export function localNotifications(): LocalNotifications {
         // It was shown too early, because the clock was wrong.
         if (entry.isShown && !entry.message) entries.delete(id);
         entry.isShown = false;
-      } else if (!entry.isShown) entry.isShown = age >= MILLIS_IN_ONE_DAY || show(id, entry);
+      } else if (!entry.isShown && isBack && entry.sendAt < backAt) next = Math.min(next, backAt + NEWS_MS);
+      else if (!entry.isShown) entry.isShown = age >= MILLIS_IN_ONE_DAY || show(id, entry);
       else if (age > MILLIS_IN_THIRTY_DAYS) entries.delete(id);
     }
     wait(next - now);
@@ -121,6 +129,7 @@ export function localNotifications(): LocalNotifications {
   };
   const wait = (time: number) => {
     clearTimeout(timer);
+    wakesAt = Date.now() + Math.min(time, LONGEST_TIMER_MS);
     timer = setTimeout(check, Math.min(time, LONGEST_TIMER_MS));
   };
   const tellDay = () => {
@@ -129,6 +138,7 @@ export function localNotifications(): LocalNotifications {
     events.emit(DateChangedEventName);
   };
   const check = () => {
+    if (Date.now() > wakesAt + NEWS_MS) backAt = Date.now();
     wait(LONGEST_TIMER_MS);
     change(showDue);
     tellDay();

@@ -216,12 +216,14 @@ const noteRestore = mutator({
   /** It comes back only because words follow that were written in it. They don't need it if it was moved. */
   takes: { isForWords: 'boolean' },
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
-  instead({ note, noteContent, noteLabel, noteFiles }, error) {
-    const params = { note, noteContent, noteLabel, noteFiles };
-    return isPlaceClosed(error) ? null : insteadOf({ name: 'noteSetContent', params }, error);
+  instead({ note, isForWords, noteContent, noteLabel, noteFiles }, error) {
+    if (!noteContent || (isPlaceClosed(error) && !isForWords)) return null;
+    // Without this hash, the text would count as unchanged while the old note is still on the device.
+    const params = { note, noteContent, noteLabel, noteFiles, prevNoteHash: '' };
+    return insteadOf({ name: 'noteSetContent', params }, error);
   },
-  async init(trc, ctx, { note: id, isForWords }, stored) {
-    const note = isForWords ? null : await ctx.fetchEntity(trc, ref('Note', id));
+  async init(trc, ctx, { note: id }, stored) {
+    const note = await ctx.fetchEntity(trc, ref('Note', id));
     const text = note && (await ctx.fetchText(trc, note));
     if (!text) return;
     stored.noteContent = text;
@@ -230,8 +232,11 @@ const noteRestore = mutator({
   },
   async execute(trc, ctx, { note: given, isForWords, noteContent, noteLabel, noteFiles }) {
     const id = await meantNote(trc, ctx, given);
-    if (isForWords && (await noteForWords(notesOfRun(trc, ctx), id)) !== id)
+    const moved = isForWords && (await noteForWords(notesOfRun(trc, ctx), id));
+    if (moved && moved !== id) {
+      if (isLaterRun(ctx)) return plain();
       throw new NotFoundError(id, 'The note was moved');
+    }
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.

@@ -24,6 +24,8 @@ export interface NotificationRecord {
 export interface ScheduledRecord {
   notification: NotificationRecord;
   sendAt: number;
+  /** When its time was chosen, or the reminder was muted or unmuted. */
+  setAt: number;
 }
 interface NotificationLists {
   muted: string[];
@@ -67,6 +69,7 @@ export const notificationDataExtractor: Readonly<Record<ScheduledNotificationTyp
           clickNotificationActionTarget: noteID,
         },
         sendAt,
+        setAt: reminder!.NodeFields.updated as number,
       };
     },
   },

@@ -19,6 +19,7 @@ import { ScheduledNotificationEntityTypes } from './scheduledNotification';
 const logger = createLogger('vellora:notifications');
 const TABLE = 'ScheduledNotifications';
 const KEY = 'known';
+const TIME_KEY = 'time';
 const DEBOUNCE_MS = 500;
 /** Timers can't be set for more than 24 days. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
@@ -55,6 +56,8 @@ export abstract class NotificationManager implements StorageChangeHandler {
   private known: KnownByID = {};
   /** In the first run, the device doesn't know any more what an earlier run has scheduled. */
   private isFirstRun = true;
+  /** When the app ran last. What was set on another device and fell due since is still to ring. */
+  private since = 0;
   private isStopped = false;
 
   constructor(deps: NotificationManagerDeps) {
@@ -111,32 +114,38 @@ export abstract class NotificationManager implements StorageChangeHandler {
       }
     });
   }
-  private async keep(trc: Trace, known: KnownByID): Promise<void> {
+  private async keep(trc: Trace, known: KnownByID, time = this.deps.now()): Promise<void> {
     this.known = known;
     const storage = this.deps.access.getLocalKeyValStorage();
-    await storage.transact(trc, TABLE, (tx) => tx.setValue(trc, TABLE, KEY, known));
+    await storage.transact(trc, TABLE, async (tx) => {
+      await tx.setValue(trc, TABLE, KEY, known);
+      await tx.setValue(trc, TABLE, TIME_KEY, time);
+    });
   }
 
   private async run(trc: Trace): Promise<void> {
     const { access, utility, now } = this.deps;
     const isFirstRun = this.isFirstRun;
-    if (isFirstRun)
-      this.known = (await access.getLocalKeyValStorage().getValue<KnownByID>(trc, null, TABLE, KEY)) ?? {};
+    if (isFirstRun) {
+      const storage = access.getLocalKeyValStorage();
+      this.known = (await storage.getValue<KnownByID>(trc, null, TABLE, KEY)) ?? {};
+      // After a first download, nothing rings that was due before.
+      this.since = (await storage.getValue<number>(trc, null, TABLE, TIME_KEY)) ?? now();
+    }
     const { active } = await utility.getScheduledNotifications(trc, access.graph);
     const next: KnownByID = {};
     let nextTime = Number.POSITIVE_INFINITY;
     for (const node of active) {
       const record = await utility.getNotificationData(trc, access.graph, node);
       if (!record) continue;
-      const { sendAt, notification } = record;
+      const { sendAt, setAt, notification } = record;
       const { id, body, clickNotificationActionTarget: target } = notification;
       const former = this.known[id]?.sendAt === sendAt ? this.known[id] : undefined;
       const isNews = isFirstRun || former?.body !== body || former.target !== target;
       const isDue = sendAt <= now();
-      // Reminders that this device didn't know before they fell due stay silent. Otherwise a first download would ring
-      // for all of them.
-      const isMissed = isFirstRun && former && !former.hasRung;
-      const isSilent = former ? former.isSilent : isDue;
+      const isMissed = former ? isFirstRun && !former.hasRung : sendAt > this.since && setAt < sendAt;
+      // Other reminders that this device didn't know before they fell due stay silent.
+      const isSilent = former ? former.isSilent : isDue && !isMissed;
       // The device changes what it has already shown without ringing again.
       const isMoved = former && !isSilent && former.target !== target;
       if (isMoved || (isDue ? isMissed : !former?.hasRung && isNews)) await this.schedule(record);
@@ -148,7 +157,9 @@ export abstract class NotificationManager implements StorageChangeHandler {
     }
     for (const id of Object.keys(this.known)) if (!next[id]) this.unschedule(id);
     this.isFirstRun = false;
-    if (JSON.stringify(next) !== JSON.stringify(this.known)) await this.keep(trc, next);
+    // The first run may end before the device has heard of what is new.
+    if (isFirstRun) await this.keep(trc, next, this.since);
+    else if (JSON.stringify(next) !== JSON.stringify(this.known)) await this.keep(trc, next);
     clearTimeout(this.alarm);
     if (nextTime < Number.POSITIVE_INFINITY)
       this.alarm = setTimeout(() => void this.refresh(), Math.min(nextTime - now() + 1, LONGEST_TIMER_MS));

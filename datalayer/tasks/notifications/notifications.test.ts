@@ -26,7 +26,7 @@ async function phoneWithTask(hours: number) {
   const { reminderCreate } = await run(
     `mutation { reminderCreate(source: "${task}", reminderDate: ${sendAt}) { result } }`,
   );
-  return { run, assembled, host, note, other, task, sendAt, reminder: reminderCreate!.result };
+  return { email, run, assembled, host, note, other, task, sendAt, reminder: reminderCreate!.result };
 }
 const calls = (host: FakeWorkerHost) => host.notifications.calls;
 const callsUntil = (host: FakeWorkerHost, expected: readonly string[]) =>
@@ -82,6 +82,33 @@ test('a reminder that fell due while the app was closed rings at the next start,
   // Not even when a wrong clock is set back.
   host.advance(-3 * HOUR);
   await restart([]);
+});
+
+test('a reminder that another device has set or moved while the app was closed rings once after its start', async () => {
+  const { email, assembled, host, note, task, sendAt, reminder } = await phoneWithTask(9);
+  await callsUntil(host, ['display Pack']);
+  await assembled.close();
+  const computer = await signedInClient(running.url, email);
+  const reminderDate = sendAt - 8 * HOUR;
+  for (const change of [
+    `reminderUpdate(reminder: "${reminder}", reminderDate: ${reminderDate}) { success }`,
+    `reminderCreate(source: "${task}", reminderDate: ${reminderDate}) { result }`,
+  ])
+    await computer.ask(`mutation { ${change} }`);
+  await until('all is sent', async () => !(await computer.assembled.accounts.current!.work.flush(1000)));
+  await computer.assembled.close();
+  calls(host).length = 0;
+  host.advance(2 * HOUR);
+  const phone = await testClient(running.url, { host });
+  const times = () => [...host.notifications.scheduled.values()].map((each) => each.sendAt);
+  await expect.poll(times).toEqual([reminderDate, reminderDate]);
+  calls(host).length = 0;
+  await phone.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await callsUntil(host, ['remove Pack', 'remove Pack']);
+  await phone.ask(`mutation { noteRestore(note: "${note}") { success } }`);
+  await new Promise((done) => setTimeout(done, 800));
+  await callsUntil(host, ['remove Pack', 'remove Pack']);
+  await phone.assembled.close();
 });
 
 test('what has rung opens the note to which its task was moved since, and what was silent stays so', async () => {

@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNotebookDownloadProgress } from '../../account/offline/downloadProgress';
 import { DueRemindersContext } from '../../app/shell/later';
-import { NoteFilterField, useSubscription } from '../../data';
+import { NoteFilterField, useIsLate, useSubscription } from '../../data';
 import { NotebookIcon, ProgressBar, space } from '../../kit';
 import { useIsNotebookInShortcuts, useNotesIn, useRemindersInNotebook } from '../listQuery';
 import { notebookInfoQuery } from './documents';
@@ -14,13 +14,14 @@ import { useReminderTabs, useScreenParam } from './reminderTabs';
 /** How far a notebook that is kept on the device has come. */
 function NotebookNoteListDownloadProgress({ notebookID }: { notebookID: string }) {
   const progress = useNotebookDownloadProgress(notebookID, true);
-  if (progress === undefined || progress === 100 || progress < 0) return null;
-  return (
+  return progress === undefined || progress === 100 || progress < 0 ? null : <Bar progress={progress} />;
+}
+const Bar = ({ progress }: { progress: number }) =>
+  useIsLate() && (
     <View style={styles.progress}>
       <ProgressBar progress={progress} width="100%" hideOnComplete />
     </View>
   );
-}
 
 export function NotebookNoteList({ containerId: notebookId, ...list }: ContainerListProps) {
   const { notebookReminderCounts } = useContext(DueRemindersContext);

@@ -49,16 +49,20 @@ const accountID = ({ id, rootID }: KnownProfile) =>
   [rootID, id].find((each) => each?.startsWith('Profile:USR:'));
 
 export function contactsOfProfiles(profiles: readonly KnownProfile[], sources: ContactSources): Contact[] {
-  const found = new Map<string, Contact>();
+  const people = new Map<string, KnownProfile>();
   for (const profile of profiles) {
-    const { id, label, username, email, photoUrl, status, isSameBusiness } = profile;
-    const isWanted = sources.known || (sources.colleagues && isSameBusiness);
-    const profileId = accountID(profile) ?? (sources.colleagues ? undefined : id);
-    if (!isWanted || !profileId || status === 'INACTIVE') continue;
-    const name = label || username || email;
-    if (name) found.set(profileId, { id: profileId, profileId, email: email ?? '', name, photoUrl });
+    const profileId = accountID(profile) ?? (sources.colleagues ? undefined : profile.id);
+    // An address of theirs may have no name, and doesn't know that they have left.
+    if (profileId && people.get(profileId)?.id !== profileId) people.set(profileId, profile);
   }
-  return [...found.values()].sort((a, b) => standardCompare(a.name, b.name));
+  return [...people]
+    .flatMap(([profileId, { label, username, email, photoUrl, status, isSameBusiness }]) => {
+      const isWanted = sources.known || (sources.colleagues && isSameBusiness);
+      const name = label || username || email;
+      if (!isWanted || !name || status === 'INACTIVE') return [];
+      return { id: profileId, profileId, email: email ?? '', name, photoUrl };
+    })
+    .sort((a, b) => standardCompare(a.name, b.name));
 }
 
 export const isSameAddress = (a: string, b: string) => !!a && a.toLowerCase() === b.toLowerCase();

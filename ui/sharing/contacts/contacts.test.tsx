@@ -24,6 +24,9 @@ const everybody = [
   profile('Profile:IDN:1', 'Hanne', { isSameBusiness: true, rootID: 'Profile:USR:3' }),
   profile('Profile:IDN:9', 'Stranger', { isSameBusiness: true }),
   profile('Profile:USR:4', 'Gone', { isSameBusiness: true, status: 'INACTIVE' }),
+  // The addresses of two of them.
+  profile('Profile:IDN:4', 'gone@example.com', { isSameBusiness: true, rootID: 'Profile:USR:4' }),
+  profile('Profile:IDN:5', 'tomasz@example.com', { isSameBusiness: true, rootID: 'Profile:USR:2' }),
 ];
 
 test.each([
