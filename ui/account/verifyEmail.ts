@@ -1,7 +1,7 @@
 import { createLogger } from '../../core/logger';
 import { sendVerificationEmailMutation, userEmailAndLastConfirmedEmailTime } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
-import { showAlert } from '../kit';
+import { showAlert, showToast } from '../kit';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
@@ -15,7 +15,9 @@ export async function verifyEmail(EMAIL: string, whatWaits?: string): Promise<vo
     showAlert(text('verifyEmailDialogTitle'), [outcome, whatWaits].filter(Boolean).join(' '));
   try {
     await sendVerificationEmailMutation.execute();
-    tell(text('verifyEmailHaveBeenSentTo', { EMAIL }));
+    const outcome = text('verifyEmailHaveBeenSentTo', { EMAIL });
+    if (whatWaits) tell(outcome);
+    else showToast({ data: outcome, position: 'bottom' });
   } catch (error) {
     logger.error('Failed to send a verification email', error);
     tell(translate(I18NTable.NoteEditor, 'noteInfoEmailFailureMessage'));

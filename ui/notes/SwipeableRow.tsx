@@ -42,6 +42,23 @@ export function ActiveSwipeProvider({ children }: { children: ReactNode }) {
 export const getDefaultSwipeableRowActivationDistance = (): number =>
   0.85 * (Dimensions.get('window').width || 550);
 
+const ofSwipe = { dataSet: { swipeButton: true } } as object;
+/** Closes the open row at any touch within, except on its own buttons: the row would slide over them. */
+export function SwipeEndsAtTouch({ children }: { children: ReactNode }) {
+  const { closeOpenSwipe } = useActiveSwipe();
+  return (
+    <View
+      style={{ flex: 1 }}
+      onStartShouldSetResponderCapture={({ target }) => {
+        if (!(target as unknown as Element).closest('[data-swipe-button]')) closeOpenSwipe();
+        return false;
+      }}
+    >
+      {children}
+    </View>
+  );
+}
+
 const SwipeButton = ({
   Icon,
   color = Colors.White,
@@ -49,7 +66,7 @@ const SwipeButton = ({
   onPress,
   text,
 }: SwipeButtonLook & { onPress(): void; text?: string }) => (
-  <View style={{ height: '100%', backgroundColor: color }}>
+  <View {...ofSwipe} style={{ height: '100%', backgroundColor: color }}>
     <Pressable role="button" accessibilityLabel={accessibilityLabel} onPress={onPress} style={styles.button}>
       {text ? <HalcyonText style={styles.text}>{text}</HalcyonText> : null}
       {Icon && <Icon color={Colors.White} />}

@@ -15,19 +15,26 @@ import {
 } from '../kit';
 import { FailedList } from './lists/RowsToCome';
 
-interface Props<T> extends Omit<VirtualListProps<T>, 'refresh' | 'onScroll' | 'style'> {
+interface Props<T> extends Omit<VirtualListProps<T>, 'onScroll' | 'style'> {
   /** Absent where the bar names the screen. */
   title?: string;
   /** There are no rows because they can't be read. */
   hasFailed?: boolean;
 }
 /** The list of a screen whose bar `hasLargeTitle`, under that title. What stands in `header` doesn't scroll during a search. */
-export function TitledList<T>({ title, hasFailed = false, header, empty, ...list }: Props<T>): ReactElement {
+export function TitledList<T>({
+  title,
+  hasFailed = false,
+  header,
+  empty,
+  refresh,
+  ...list
+}: Props<T>): ReactElement {
   const navigation = useAnyNavigation();
   const { backgroundColor } = useTheme().list;
   const { top } = useSafeAreaInsets();
   const hasLargeTitle = useHasLargeTitle();
-  const refresh = usePullToRefreshControl();
+  const ownRefresh = usePullToRefreshControl();
   const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
   const isSearching = navigation.getParam('isSearchBarFocus', false);
   const isUnderBar = !isSearching && (!title || navigation.getParam('isBackButtonVisible', false));
@@ -54,7 +61,7 @@ export function TitledList<T>({ title, hasFailed = false, header, empty, ...list
           )
         }
         empty={hasFailed ? <FailedList /> : empty}
-        refresh={refresh}
+        refresh={refresh ?? ownRefresh}
         onScroll={onScroll}
       />
     </View>

@@ -47,7 +47,8 @@ function ScreenBar({ options }: { options: BarOptions }) {
   // The bar's height depends on the status bar, so draw it again when that changes.
   useSafeAreaInsets();
   const { title, buttons, hasLargeTitle = false, leading = 'back' } = options;
-  if (navigation.getParam('isSearchBarFocus', false)) return null;
+  // A search covers the bar of its list. What stands beside the list has the same parameters.
+  if ((hasLargeTitle || options.isList) && navigation.getParam('isSearchBarFocus', false)) return null;
 
   const hasBack = hasLargeTitle
     ? navigation.getParam('isBackButtonVisible', false)

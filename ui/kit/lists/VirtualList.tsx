@@ -343,7 +343,7 @@ export function VirtualList<T>({
             <View tabIndex={-1} />
           </>
         ) : (
-          <View style={styles.empty}>{empty}</View>
+          empty && <View style={styles.empty}>{empty}</View>
         )}
         {footer && <GrowingIcons>{footer}</GrowingIcons>}
       </ScrollView>

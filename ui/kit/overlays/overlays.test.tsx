@@ -214,10 +214,10 @@ describe('toasts', () => {
     vi.advanceTimersByTime(1500);
     leaveToasts();
     await expect.poll(shown).toBeUndefined();
-    // What came last waits behind what its screen had said before.
+    // What came later hasn't been read yet.
     showToast({ data: 'Tag created' });
-    vi.advanceTimersByTime(1500);
     showToast({ data: 'Tag moved' });
+    vi.advanceTimersByTime(1500);
     leaveToasts();
     await expect.poll(shown).toBe('Tag moved');
     showToast({ data: 'Tag moved back' });

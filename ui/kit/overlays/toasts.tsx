@@ -34,7 +34,6 @@ interface Waiting {
   data: Content;
   position: Slot;
   isLasting: boolean;
-  since: number;
 }
 /** `id` tells two toasts with the same text apart. */
 type Shown = { data: Content; id: number; isLasting: boolean; since: number } | null;
@@ -74,7 +73,7 @@ export function showToast({ data, position, isLasting = false }: ToastRequest): 
   const slot = slotOf(position);
   if (!publish || !isDrawn(data, slot)) return;
   if (slots[slot] === null) fill(slot, data, isLasting);
-  else queue = [...queue, { data, position: slot, isLasting, since: steadyNow() }];
+  else queue = [...queue, { data, position: slot, isLasting }];
 }
 
 export function hideToast({ position }: { position?: ToastPosition } = {}): void {
@@ -88,15 +87,13 @@ export function hideToast({ position }: { position?: ToastPosition } = {}): void
 /** A toast that appears this shortly before a new screen belongs to that screen, and explains it. */
 const COMES_ALONG_MS = 1000;
 /**
- * Call it when another screen is shown: toasts of the last one would cover something there. With 0, even the toasts of this
- * moment are removed.
+ * Call it when another screen is shown: a toast that was read on the last one would cover something there. With 0, even the
+ * toasts of this moment are removed, and those that nobody has seen yet.
  */
 export function leaveToasts(comesAlongMs = COMES_ALONG_MS): void {
-  const now = steadyNow();
-  const isLeft = ({ isLasting, since }: Pick<Waiting, 'isLasting' | 'since'>) =>
-    !isLasting && now - since >= comesAlongMs;
-  queue = queue.filter((entry) => entry.position !== 'top' || !isLeft(entry));
-  if (slots.top && isLeft(slots.top)) hideToast();
+  if (!comesAlongMs) queue = queue.filter(({ position, isLasting }) => position !== 'top' || isLasting);
+  const { top } = slots;
+  if (top && !top.isLasting && steadyNow() - top.since >= comesAlongMs) hideToast();
 }
 
 export const showToastsSequence = (requests: readonly ToastRequest[]): void => requests.forEach(showToast);

@@ -6,7 +6,7 @@ import { SplitViewContext } from '../../app/split/SplitView';
 import { destroyWatcherCache } from '../../data/client';
 import { FormDraftsProvider } from '../../data/formDrafts';
 import { testDataLayer } from '../../data/testDataLayer';
-import { listen, show, wait } from '../../kit/testScreen';
+import { drag, listen, show, wait } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
 import { WorkChatThreadList } from './list/WorkChatThreadList';
@@ -79,7 +79,8 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   const button = page.getByRole('button', { name: 'New message' });
   await expect.element(button).toBeVisible();
   expect(older.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
-  await button.click();
+  // Long enough for the row to slide over it.
+  await button.click({ delay: 300 });
   await expect.element(page.getByText('The newest')).toBeInViewport();
   await expect.element(button).not.toBeInTheDocument();
 });
@@ -333,4 +334,35 @@ test('the list marks the chat that is open beside it, and a search that finds no
   await expect.element(row).not.toBeInTheDocument();
   await page.getByPlaceholder('Search chats').fill('Be');
   await expect.element(row).toBeVisible();
+});
+
+test('a chat that was swiped open closes at a touch beside it, but not at one on its button', async () => {
+  testDataLayer({
+    me: everybody,
+    Threads: () => ({ list: [{ id: 't', maxMessageID: '1', participants: [{ ...me, rootID: 'me' }, ben] }] }),
+    ProfileList: () => ({ list: [] }),
+  });
+  await showScreen(WorkChatThreadList);
+  const row = page.getByText('Ben', { exact: true });
+  await expect.element(row).toBeVisible();
+  const left = () => row.element().getBoundingClientRect().left;
+  const before = left();
+  const button = page.getByRole('button', { name: 'Delete' });
+  const swipe = async () => {
+    await drag(row.element(), [
+      [-20, 0],
+      [-60, 0],
+      [-90, 0],
+    ]);
+    await expect.poll(() => left()).toBe(before - 75);
+    // Until then, the row counts as moving.
+    await wait(300);
+  };
+  await swipe();
+  await drag(page.getByRole('heading').element(), []);
+  await expect.poll(left).toBe(before);
+  await swipe();
+  // Long enough for the row to slide over it.
+  await button.click({ delay: 300 });
+  await expect.element(page.getByText('Delete chat?')).toBeVisible();
 });

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { BarFrame } from '../../app/navigation/BarFrame';
+import { Navigator, NavigatorContext, RouteKeyContext } from '../../app/navigation/controller';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
+import { SplitViewContext } from '../../app/split/SplitView';
 import { InFrontContext } from '../../base/back';
 import { testDataLayer } from '../../data/testDataLayer';
-import { SpaceIcon } from '../../kit';
+import { SpaceIcon, useNavigation } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { SpaceDirectory } from './directory/SpaceDirectory';
 import { SpaceCreation } from './edit/SpaceCreation';
@@ -55,6 +57,41 @@ test.each([
     await expect.poll(headings).toEqual(expected);
   },
 );
+
+function SpaceInWideWindow() {
+  const { getParam, setParams } = useNavigation<'Space'>();
+  const showNoteEditor = async (noteID: string) => setParams({ noteID });
+  return (
+    <AppNavigationContext value={{ showNoteEditor } as never}>
+      <SplitViewContext value={{ isSplitMounted: true, isFocusedFunc: () => true }}>
+        <button type="button" aria-label="Go to the yard" onClick={() => setParams({ id: 'yard' })} />
+        <output>{getParam('noteID')}</output>
+        <SpaceScreen />
+      </SplitViewContext>
+    </AppNavigationContext>
+  );
+}
+test('in a wide window, the first note of each space stands beside it, and none of the last one', async () => {
+  testDataLayer({
+    Workspace: () => ({ label: 'Yard', shortcut: null, pinnedContents: [], CommandPolicy: {} }),
+    NotesInParent: () => notesOf(),
+    NotesInWorkspace: ({ spaceId }) => notesOf(`plan of ${spaceId}`),
+    NotebooksInWorkspace: () => ({ list: [] }),
+    Note: () => null,
+  });
+  const navigator = new Navigator({ Home: null });
+  await show(
+    <NavigatorContext value={navigator}>
+      <RouteKeyContext value={navigator.state.routes[0]!.key}>
+        <SpaceInWideWindow />
+      </RouteKeyContext>
+    </NavigatorContext>,
+    { params: { id: 'harbour' } },
+  );
+  await expect.element(page.getByRole('status')).toHaveTextContent('plan of harbour');
+  await page.getByRole('button', { name: 'Go to the yard' }).click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('plan of yard');
+});
 
 test('only the first of several cards for one note stays', () => {
   const list = [

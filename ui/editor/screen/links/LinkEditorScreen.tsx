@@ -68,7 +68,7 @@ export const LinkEditorScreen: Screen = () => {
           setLink(next);
           setIsRefused(false);
         }}
-        keyboardType="url"
+        inputMode="url"
         autoCapitalize="none"
         autoCorrect={false}
         autoComplete="off"

@@ -124,7 +124,6 @@ test('who hasn’t confirmed the address yet can do so where nothing is shared',
   await show(<SharedWithMeList />);
   await page.getByRole('button', { name: 'Verify email' }).click();
   await expect.element(page.getByText('sent to cora@example.com')).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
   expect(asked).toContain('sendVerificationEmail');
 });
 

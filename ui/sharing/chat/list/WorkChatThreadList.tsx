@@ -1,5 +1,5 @@
 import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
@@ -26,7 +26,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../../kit';
-import { ActiveSwipeProvider } from '../../../notes/SwipeableRow';
+import { ActiveSwipeProvider, SwipeEndsAtTouch } from '../../../notes/SwipeableRow';
 import { TitledList } from '../../../notes/TitledList';
 import {
   blockedProfilesQuery,
@@ -187,7 +187,7 @@ export const WorkChatThreadList: Screen = () => {
   const isEmpty = threads?.length === 0 && !isSearching;
   return (
     <ActiveSwipeProvider>
-      <View style={{ flex: 1 }}>
+      <SwipeEndsAtTouch>
         <TitledList
           title={title}
           hasFailed={hasFailed}
@@ -233,7 +233,7 @@ export const WorkChatThreadList: Screen = () => {
             ) : null
           }
         />
-      </View>
+      </SwipeEndsAtTouch>
     </ActiveSwipeProvider>
   );
 };

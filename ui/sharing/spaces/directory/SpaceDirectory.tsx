@@ -86,10 +86,10 @@ export const SpaceDirectory: Screen = () => {
   // Without a network this fails at once, so it waits a little to show that something was tried.
   const [reloadVisibly, isReloading] = useWork(() => Promise.all([reload(), sleep(LEAST_REFRESH_MS)]));
   const isOffline = useIsInternetReachable() === false;
-  const { refreshing } = usePullToRefresh();
+  const refresh = usePullToRefresh();
   useEffect(() => {
-    if (refreshing) void reload();
-  }, [refreshing, reload]);
+    if (refresh.refreshing) void reload();
+  }, [refresh.refreshing, reload]);
   // Loads the list again when the network is back.
   useEffect(() => {
     if (!isOffline) void reload();
@@ -99,6 +99,7 @@ export const SpaceDirectory: Screen = () => {
   const shown = isUnavailable ? [] : findSpaces(entries ?? [], search);
   return (
     <TitledList
+      refresh={refresh}
       header={
         isUnavailable ? null : (
           <SpaceSearchHeader search={search} onSearch={setSearch} count={entries && shown.length} />

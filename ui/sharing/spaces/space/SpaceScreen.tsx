@@ -1,4 +1,4 @@
-import { useCallback, useContext, useMemo } from 'react';
+import { useCallback, useContext, useMemo, useRef } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { useNotebookDownloadProgress } from '../../../account/offline/downloadProgress';
 import type { Screen } from '../../../app/navigation/routes';
@@ -133,6 +133,7 @@ function NotebookRow({ notebook, onPress }: { notebook: Notebook; onPress(id: st
 export const SpaceScreen: Screen = () => {
   const navigation = useNavigation<'Space'>();
   const id = navigation.getParam('id');
+  const lastSpace = useRef(id);
   const followed = useSubscription(spaceLabelQuery, { id });
   const label = followed.data;
   const isClosed = isGone(followed);
@@ -249,6 +250,7 @@ export const SpaceScreen: Screen = () => {
                 )}
                 <WhatsNew
                   spaceId={id}
+                  lastSpace={lastSpace}
                   onOpen={open}
                   onShow={(noteID) => void showNoteEditor(noteID, { hideKeyboardOnOpen: true })}
                 />

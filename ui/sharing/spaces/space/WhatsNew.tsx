@@ -1,4 +1,4 @@
-import { useContext, useEffect, useRef } from 'react';
+import { type RefObject, useContext, useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { useIsFocused } from '../../../app/navigation/controller';
@@ -61,36 +61,36 @@ function SpaceNoteCard({ note: item, isSelected, onPress }: CardProps) {
 
 interface FirstNoteProps {
   spaceId: string;
+  /** The space that the screen has shown last. This component begins anew with each space. */
+  lastSpace: RefObject<string>;
   first?: string;
   onShow(noteID: string): void;
 }
 /** On wide windows a space opens with its newest note beside it, unless one is there or is being written. */
-function FirstNoteBeside({ spaceId, first, onShow }: FirstNoteProps) {
+function FirstNoteBeside({ spaceId, lastSpace, first, onShow }: FirstNoteProps) {
   const navigation = useNavigation<'Space'>();
   const isFocused = useIsFocused();
-  const shownFor = useRef(spaceId);
-  const noteID = navigation.getParam('noteID');
-  const isTaken = Boolean(noteID || navigation.getParam('newNoteParams'));
+  const isTaken = Boolean(navigation.getParam('noteID') || navigation.getParam('newNoteParams'));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the functions are new each time
   useEffect(() => {
     if (!isFocused) return;
-    const isAnother = shownFor.current !== spaceId;
-    if (isAnother && noteID) navigation.setParams({ noteID: undefined });
-    if (!first || (isTaken && !isAnother)) return;
-    shownFor.current = spaceId;
-    onShow(first);
-  }, [isFocused, spaceId, first, noteID, isTaken]);
+    const isAnother = lastSpace.current !== spaceId;
+    lastSpace.current = spaceId;
+    if (isTaken && isAnother) navigation.setParams({ noteID: undefined, newNoteParams: undefined });
+    else if (!isTaken && first) onShow(first);
+  }, [isFocused, spaceId, first, isTaken]);
   return null;
 }
 
 interface Props {
   spaceId: string;
+  lastSpace: RefObject<string>;
   onOpen(noteID: string): void;
   /** Shows a note without a press. */
   onShow(noteID: string): void;
 }
 /** The notes of the space and of its notebooks that changed last. */
-export function WhatsNew({ spaceId, onOpen, onShow }: Props) {
+export function WhatsNew({ spaceId, lastSpace, onOpen, onShow }: Props) {
   const { data: notes, error } = useSubscription(notesInWorkspace, { spaceId });
   const navigation = useNavigation<'Space'>();
   const { isSplitMounted } = useContext(SplitViewContext);
@@ -99,7 +99,9 @@ export function WhatsNew({ spaceId, onOpen, onShow }: Props) {
     if (error) logger.error('Error loading notes in space: ', error);
   }, [error]);
   const cards = removeDuplicates((notes ?? []).slice(0, mostCards), 'id');
-  const beside = isSplitMounted && <FirstNoteBeside spaceId={spaceId} first={cards[0]?.id} onShow={onShow} />;
+  const beside = isSplitMounted && (
+    <FirstNoteBeside {...{ spaceId, lastSpace, onShow }} first={cards[0]?.id} />
+  );
   if (!cards.length) return beside;
   const selected = isSplitMounted ? navigation.getParam('noteID') : undefined;
   return (
