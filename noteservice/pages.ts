@@ -44,10 +44,8 @@ const SEND = html`if (window.parent !== window) addEventListener('submit', async
   try {
     const body = new URLSearchParams(new FormData(event.target));
     const answer = await fetch(location.href, { method: 'POST', body, headers: { accept: 'text/html' } });
-    const page = await answer.text();
-    document.open();
-    document.write(page);
-    document.close();
+    document.documentElement.innerHTML = await answer.text();
+    scrollTo(0, 0);
   } catch {
     // The app says that the page can't be reached.
     location.reload();

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { QDRSErrorCode } from '../protocol/service';
+import { QDRSErrorCode, TContactType } from '../protocol/service';
 import { joinBusiness } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
 
@@ -22,11 +22,16 @@ async function send(person: TestPerson | null, fields: Record<string, string | n
 }
 const nameOf = ({ id }: { id: number }) => running.service.accounts.byID(id)!.name;
 
-test('people get the name that they enter, also in their business', async () => {
-  const ann = await running.signIn();
-  const { vaultUserID } = joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
+test('people get the name that they enter, also in their business and in chats', async () => {
+  const [ann, ben] = [await running.signIn(), await running.signIn('ben@example.com')];
+  const { messages, accounts } = running.service;
+  const [from, to] = [accounts.byID(ann.id)!, accounts.byID(ben.id)!];
+  messages.create(from, [{ type: TContactType.EMAIL, id: to.email }], { body: 'Hello' }, false);
+  const known = messages.newest(ben.id);
+  const { vaultUserID } = joinBusiness(accounts, ann.id, { id: 7, name: 'Harbour Works' });
   expect(await send(ann, { account: ann.id, name: ' Ann\tBerg\u2028 ' })).toContain('value="Ann Berg"');
   expect([nameOf(ann), nameOf({ id: vaultUserID })]).toEqual(['Ann Berg', 'Ann Berg']);
+  expect(messages.chunk(to, known).identities).toMatchObject([{ contact: { name: 'Ann Berg' } }]);
   const { authenticationToken } = await ann.user('authenticateToBusiness');
   const { name } = await running.withToken(authenticationToken!).note('getUserNotebook');
   expect(name).toBe('Ann Berg’s notebook');

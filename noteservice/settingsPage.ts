@@ -3,6 +3,7 @@ import { cut } from '../protocol/service';
 import { QDRS_USER_NAME_LEN_MAX } from '../protocol/service/limits';
 import type { UserRecord } from './accounts';
 import { html } from './html';
+import { tell } from './news';
 import { field, SENDS_FORMS, sendAppPage, sendPage } from './pages';
 import { faultInNewPassword, newPasswordFields } from './passwordReset';
 import type { Service } from './service';
@@ -23,13 +24,17 @@ function personOf({ accounts }: Service, token: string): UserRecord | undefined 
 }
 
 /** Returns what is wrong with the name. */
-function rename({ accounts, journal }: Service, { id }: UserRecord, given: string): string {
+function rename({ accounts, journal, people }: Service, person: UserRecord, given: string): string {
   // Notebooks are named after people, and theirs allow no other signs.
   const name = cut(given.replace(/[\p{Cc}\p{Z}]+/gu, ' '), QDRS_USER_NAME_LEN_MAX).trim();
   if (!name) return 'Enter a name.';
   journal.commit(() => {
-    for (const user of accounts.all())
-      if ((user.vaultOf ?? user.id) === id) accounts.update(user.id, { name });
+    const identity = `identity ${people.ofUser(person).id}`;
+    for (const { id, vaultOf = id } of accounts.all()) {
+      if (vaultOf === person.id) accounts.update(id, { name });
+      // Chats go on with the name of which their people have heard last.
+      if (journal.table(`events:${id}`).has(identity)) tell(journal, id, identity);
+    }
   });
   return '';
 }

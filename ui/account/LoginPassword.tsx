@@ -42,6 +42,7 @@ function Credentials({
         onFocus={goBack}
         // This field can't be edited, and password managers ignore it. A press leads back to the step before.
         editable={false}
+        clearButtonMode="never"
         style={{ textOverflow: 'ellipsis' } as TextStyle}
       />
       <LoginField

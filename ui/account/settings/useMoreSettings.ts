@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { AuthError, causeOf } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { useDidFocusEffect } from '../../app/navigation/controller';
 import { useWork } from '../../base/useWork';
@@ -9,6 +10,7 @@ import { alertNoConnection, isOffline } from './support/noConnection';
 import { text } from './texts';
 
 const logger = createLogger('settings');
+const lookForNews = () => void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
 
 /** Opens the service's own page, on which people change their name and password. */
 export function useMoreSettings(): () => void {
@@ -16,8 +18,7 @@ export function useMoreSettings(): () => void {
   const isPageOpen = useRef(false);
   useDidFocusEffect(() => {
     // The name may be another one now.
-    if (isPageOpen.current)
-      void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
+    if (isPageOpen.current) lookForNews();
     isPageOpen.current = false;
   });
   const [open] = useWork(async () => {
@@ -32,7 +33,9 @@ export function useMoreSettings(): () => void {
       navigate('WebBrowserScreen', { url, title: text('moreSettingsTitle'), headerAction: 'done' });
     } catch (error) {
       logger.error('Could not open the settings page of the service:', error);
-      alertNoConnection();
+      // The app says that the sign-in has ended once a download finds out.
+      if (causeOf(error) instanceof AuthError) lookForNews();
+      else alertNoConnection();
     }
   });
   return open;

@@ -170,6 +170,10 @@ describe('texts', () => {
       </>,
     );
     const name = page.getByRole('textbox', { name: 'name' });
+    const lines = page.getByRole('textbox', { name: 'lines' });
+    await name.click();
+    await userEvent.keyboard('{Tab}');
+    await expect.element(lines).toHaveFocus();
     await name.click();
     await userEvent.keyboard('{Enter}');
     await page.getByRole('button', { name: 'Clear' }).click();
@@ -180,7 +184,6 @@ describe('texts', () => {
 
     const password = page.getByPlaceholder('password');
     await expect.element(password).toHaveAttribute('autocomplete', 'current-password');
-    const lines = page.getByRole('textbox', { name: 'lines' });
     const height = () => lines.element().getBoundingClientRect().height;
     const single = height();
     await lines.fill('one\ntwo\nthree');

@@ -13,15 +13,20 @@ export const keepsFocus = {
   },
 } as object;
 
+interface ClearButtonProps {
+  onPress?: () => void;
+  tabIndex?: -1;
+  style?: StyleProp<ViewStyle>;
+}
 /** Empties a field, which keeps the focus: the user goes on typing, and the keyboard stays where it is. */
-export function ClearButton({ onPress, style }: { onPress?: () => void; style?: StyleProp<ViewStyle> }) {
+export function ClearButton({ style, ...rest }: ClearButtonProps) {
   const { clearButtonColor } = useTheme().searchInput;
   return (
     <Pressable
       role="button"
       accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
       {...keepsFocus}
-      onPress={onPress}
+      {...rest}
       style={({ pressed }) => [styles.target, pressed && { opacity: heldOpacity }, style]}
     >
       <CloseIcon size={18} color={clearButtonColor} />

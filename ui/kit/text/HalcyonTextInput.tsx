@@ -117,6 +117,8 @@ export function HalcyonTextInput({
       {field}
       {isFocused && rest.editable !== false && (rest.value ?? typed) !== '' && (
         <ClearButton
+          // It goes with the focus, so the tab key would lead nowhere.
+          tabIndex={-1}
           style={{ position: 'absolute', end: 0 }}
           onPress={() => {
             input.current?.clear();
