@@ -171,6 +171,7 @@ test.each([
   'data:text/html,<script>alert(1)</script>',
   'blob:https://notes.example/1',
   'file:///etc/passwd',
+  'C:\\Users\\ann\\plan.txt',
   'intent://scan/#Intent;scheme=zxing;end',
   'chrome-extension://a/b.html',
   'view-source:https://notes.example',

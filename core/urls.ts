@@ -15,9 +15,9 @@ export const toQueryString = (values: Record<string, string | number | boolean |
 /** Every device opens these, or the app itself does. */
 const common = /^(https?|mailto|tel|sms|geo|quilldex):/i;
 
-/** Kinds of addresses that run or read something in the browser or on the device. */
+/** Kinds of addresses that run or read something in the browser or on the device. A single letter is a drive. */
 const harmful =
-  /^(about|android-app|blob|chrome|content|data|edge|file|filesystem|intent|jar|javascript|resource|shell|vbscript|view-source|[\w-]+-extension):/i;
+  /^([a-z]|about|android-app|blob|chrome|content|data|edge|file|filesystem|intent|jar|javascript|resource|shell|vbscript|view-source|[\w-]+-extension):/i;
 
 /**
  * Whether a link in a note may be opened, by another program, too. Strangers may have written it. Browsers overlook blanks

@@ -109,9 +109,10 @@ test('a link in a note leads somewhere, but begins nothing in the app', async ()
   Object.assign(host(), { openURL: async (url: string) => follow(`outside ${url}`) });
   const stop = onIncomingLink(follow);
   const note = 'quilldex:///view/1/s1/mine';
-  for (const url of ['QUILLDEX://create-note/audio', 'quilldex://open-camera', note, 'https://example.org/'])
+  const withUser = 'https://ann%40example.com@example.org/';
+  for (const url of ['QUILLDEX://create-note/audio', 'quilldex://open-camera', note, withUser])
     await handleNoteLink({ state: {} } as Editor, url);
   stop();
-  expect(followed).toEqual([note, 'outside https://example.org/']);
+  expect(followed).toEqual([note, `outside ${withUser}`]);
   await expect.element(getByText('Check its address: QUILLDEX://create-note/audio')).toBeVisible();
 });

@@ -26,7 +26,7 @@ export const LinkEditorScreen: Screen = () => {
   };
   const apply = () => {
     if (!canApply) return;
-    // An unchanged address is always accepted, even if only another program can open it.
+    // An unchanged address is always accepted, even if it leads nowhere.
     if (link !== params.link && (!canOpen(link) || isMistyped(link))) return setIsRefused(true);
     params.applyLink?.(title, link);
     navigation.pop();

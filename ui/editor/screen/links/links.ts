@@ -98,8 +98,10 @@ export function sanitizeHref(href: string): string {
 
 export function canOpen(href: string): boolean {
   const address = sanitizeHref(href);
-  // Chromium takes a gap in a host's name.
-  return URL.canParse(address) && !/^https?:\/\/[^/]*%/.test(new URL(address).href);
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  // Chromium takes a gap in a host's name. In addresses for other programs, there may be one.
+  return !(/^http/.test(protocol) && hostname.includes('%'));
 }
 
 /** Opens a note or a space of this service in the app, and everything else outside it. */
