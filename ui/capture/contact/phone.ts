@@ -24,7 +24,7 @@ export const nonEmpty = ({ value }: Partial<ContactEntry>): boolean => !!value?.
  * that group their digits in other ways.
  */
 export function shownPhone(typed: string): string {
-  if (/[^\d\s()+.-]|^\s*\+(?!1)/.test(typed)) return typed;
+  if (/[^\d\s()+.-]|^[\s(]*\+(?!1)/.test(typed)) return typed;
   const formatted = phoneFormat(typed);
   const numberIn = (value: string) => phoneCleanup({ type: '', value }).value;
   return numberIn(formatted) === numberIn(typed) ? formatted : typed;

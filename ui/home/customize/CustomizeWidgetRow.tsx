@@ -14,6 +14,7 @@ import {
 } from '../../kit';
 import type { PinnedNote } from '../../notes/options/pinning';
 import { useWidgetLabels } from '../useWidgetLabels';
+import { BESIDE_GRIP } from './SortableRows';
 
 const text = textsOf('Home');
 
@@ -84,7 +85,8 @@ export function CustomizeWidgetRow({
           <FormattedMessage
             look="name"
             text={text('customizePinnedSelect')}
-            style={{ color: textColor }}
+            // Its link would else lie below what moves the row.
+            style={{ color: textColor, paddingEnd: BESIDE_GRIP }}
             tags={{
               button: (words) => (
                 <HalcyonText onPress={onSelectNote} style={{ color: selectionColor }}>

@@ -62,6 +62,9 @@ export function SortableRows({ ids, onMove, renderRow, gripLabel }: Props) {
   );
 }
 
+/** A thumb that lands this far from the grip moves the row: it comes from there, and would scroll the list instead. */
+export const BESIDE_GRIP = 50;
+
 interface RowProps {
   id: string;
   isLast: boolean;
@@ -121,8 +124,7 @@ const styles = StyleSheet.create({
   active: { zIndex: 1, opacity: 0.5, borderRadius: corners.button, ...shadows.middle },
   content: { flex: 1 },
   divider: { position: 'absolute', start: 0, end: 0, bottom: 0 },
-  /** Thumbs come from the left, and would scroll the list instead. */
-  besideGrip: { position: 'absolute', top: 0, bottom: 0, start: -50, end: 0 },
+  besideGrip: { position: 'absolute', top: 0, bottom: 0, start: -BESIDE_GRIP, end: 0 },
   grip: {
     minWidth: 44,
     minHeight: 44,

@@ -1,14 +1,16 @@
 import type { ComponentType } from 'react';
 import { View } from 'react-native';
 import { lateComponent } from '../../base/lateComponent';
+import { useCardSize } from '../cards/CardFrame';
 import { type WidgetKind, widgetKinds } from '../kinds';
 import type { WidgetProps } from '../widgets';
 import { Widget } from './Widget';
 
 /** Shown until the widget is loaded, with its name and the right height, so that nothing jumps. */
-const waiting =
-  ({ height = 286, emptyHeight = height }: WidgetKind) =>
-  (props: WidgetProps) => (
+const waiting = (kind: WidgetKind) => (props: WidgetProps) => {
+  const tabsAndCards = 76 + useCardSize().height;
+  const { height = tabsAndCards, emptyHeight = height } = kind;
+  return (
     <Widget
       {...props}
       renderContent={() => (
@@ -16,6 +18,7 @@ const waiting =
       )}
     />
   );
+};
 /** What draws each kind of widget. */
 export const lateWidgets: { readonly [Kind in string]?: ComponentType<WidgetProps> } = Object.fromEntries(
   Object.entries(widgetKinds).flatMap(([name, kind]) =>
