@@ -15,6 +15,7 @@ export interface EditorNote {
   id: string;
   label: string;
   isUntitled: boolean;
+  created: number;
   deleted: number | null;
   inTrash: boolean;
   parent: NotePlace | null;
@@ -38,6 +39,7 @@ export const noteEditorDataQuery = gql(`
       id
       label
       isUntitled
+      created
       deleted
       inTrash
       parent { id label type ... on Notebook { parent { id label } } }

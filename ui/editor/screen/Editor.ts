@@ -33,6 +33,7 @@ import {
   LONGEST_WAIT_FOR_TEXT_MS,
   LONGEST_WAIT_IN_DOWNLOAD_MS,
   type NewNote,
+  noteEditorDataQuery,
   noteHeadQuery,
 } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
@@ -257,7 +258,7 @@ export class Editor {
       if (isWrittenInTrash && this.session.hasUnsettledChanges) void this.bringBack(next.note!.id);
       else {
         this.applyCanEdit();
-        if (!next.canEdit && before.note) this.showWhenMoved(before.note.id);
+        if (!next.canEdit && before.note) this.showWhenMoved(before.note);
       }
     }
     if (next.phase !== before.phase) this.updates.compare();
@@ -287,8 +288,15 @@ export class Editor {
     }
   }
   /** Another device may have moved the note to another account. The new one may arrive after the old one is gone. */
-  private showWhenMoved(noteID: string): void {
-    this.stops?.push(observe(movedNoteQuery, { id: noteID })((moved) => moved && void this.showMoved(moved)));
+  private showWhenMoved({ id, created }: EditorNote): void {
+    const look = async (moved: string) => {
+      // Words whose note was gone are in a newer one of their own, which has other readers.
+      if ((await noteEditorDataQuery.execute({ id: moved })).created === created) await this.showMoved(moved);
+    };
+    const follow = observe(movedNoteQuery, { id });
+    this.stops?.push(
+      follow((moved) => moved && void logAndDiscardError(look(moved), 'A moved note isn’t shown')),
+    );
   }
   private async showMoved(noteID: string): Promise<void> {
     await this.leaving.save();

@@ -63,8 +63,8 @@ export async function edit(
   const log: string[] = [];
   destroyWatcherCache();
   const dataLayer = testDataLayer({
-    Note: () => {
-      if (note.isDeleted) throw new NotFoundError('n', 'It was deleted');
+    Note: ({ id }) => {
+      if (note.isDeleted && id === 'n') throw new NotFoundError('n', 'It was deleted');
       const content = old.shift() ?? note.content;
       return {
         id: 'n',
