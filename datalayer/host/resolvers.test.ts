@@ -376,6 +376,9 @@ test('work chat is on for who has chosen it, else for who uses it', async () => 
   await expect(isActive(ben)).resolves.toEqual({ isActive: true, isChosen: false });
   await ben.ask('mutation { preferencesSetWorkChatActive(isActive: false) { success } }');
   await expect(isActive(ben)).resolves.toEqual({ isActive: false, isChosen: true });
+  ben.host.setOnline(false);
+  await expect(isActive(ben)).resolves.toEqual({ isActive: false, isChosen: true });
+  ben.host.setOnline(true);
   await ben.ask('mutation { threadCreate(emails: ["Ann@example.com"], message: "Hello") { result } }');
   await until('the message has arrived', async () =>
     ((await isActive(ann)) as { isActive: boolean }).isActive ? true : null,
