@@ -88,6 +88,27 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
+test('once a guest is online again, the state of an owner is asked for once, however many notes they share singly', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const notes = ['Ferry', 'Hotel', 'Menu'].map((title) => library.createNote({ seed: title, title }).guid);
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  for (const note of notes)
+    await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  for (const { id } of await ben.awaitList('InvitationsForMe', 3))
+    await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 3);
+  const asked: string[] = [];
+  const { id } = running.service.accounts.find('Ben@example.com')!;
+  running.service.switches.chance = (method, userID) => {
+    if (userID === id) asked.push(method);
+    return undefined;
+  };
+  for (const isOnline of [false, true]) ben.host.setOnline(isOnline);
+  const note = 'getNoteWithResultSpec';
+  const sinceFirst = () => (asked.includes(note) ? asked.slice(asked.indexOf(note)).slice(0, 4) : []);
+  await expect.poll(sinceFirst).toEqual([note, note, note, 'getSyncState']);
+});
+
 test('the notes of a large notebook can be written in while the others still arrive', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });

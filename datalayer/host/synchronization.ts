@@ -158,8 +158,8 @@ export class Synchronization {
       refreshAuthToken: this.deps.refreshAuthToken,
       getBetaFeatureIDs: () => config.betaFeatureIDs,
       getPromotionIDs: () => config.promotionIDs,
-      getCadenzoClientType: () => (host.os === 'ios' ? TClientType.IOS : TClientType.ANDROID),
-      getCadenzoPlatform: () => host.os,
+      getCadenzoClientType: () => TClientType.HALCYON,
+      getCadenzoPlatform: () => `PLATFORM_${host.os.toUpperCase()}`,
     };
     const engine: SyncEngine = new SyncEngine({
       di,

@@ -4,10 +4,12 @@ import { sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import { asksForRest } from '../service/calls/mapFailure';
 import type {
   SyncActivityContext,
   SyncActivityPriority,
   SyncActivityType,
+  SyncEngineAccess,
   SyncEngineDI,
   SyncParams,
 } from './types';
@@ -23,6 +25,21 @@ export class CancelActivityError extends Error {
 export const ACTIVITY_STOPPED = 'The activity was stopped';
 /** The error that an activity throws in order to run again after `delay`. */
 export const again = (delay: number): RetryError => new RetryError('continue', delay);
+
+/** Does nothing while the service rests, if it has asked for that at the last try. */
+export async function unlessResting(
+  { rests }: Pick<SyncEngineAccess, 'rests'>,
+  what: string,
+  work: () => Promise<void>,
+): Promise<void> {
+  if ((rests.get(what) ?? 0) > steadyNow()) return;
+  try {
+    await work();
+  } catch (error) {
+    if (asksForRest(error)) rests.set(what, steadyNow() + error.timeout);
+    throw error;
+  }
+}
 
 export interface SyncActivityParams {
   activityType: SyncActivityType;

@@ -14,11 +14,17 @@ import { sendLostAgain } from '../convert/returns';
 import { createSharedNotebookSyncContextMetadata } from '../convert/shareContexts';
 import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
 import { isShareGone } from '../service/auth/shares';
-import { CancelActivityError, registerSyncActivityType, SyncActivity } from './activity';
+import { CancelActivityError, registerSyncActivityType, SyncActivity, unlessResting } from './activity';
 import { convertMessageSyncChunk, convertSyncChunk } from './chunks';
 import { joinLinkedNotebooks, joinSharedNotes } from './colleagues';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
-import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
+import {
+  CatchupSyncActivity,
+  type FetchedShare,
+  fetchSharedNote,
+  sharedNoteSyncContext,
+  storeSharedNotes,
+} from './shared';
 import {
   checkIfSyncAvailable,
   clearSyncProgress,
@@ -45,7 +51,7 @@ const POLL_INTERVAL_MS = 30_000;
 /** Notes don't wait for the chat. What can't be fetched of it now comes with a later poll. */
 export async function syncMessages(trc: Trace, params: SyncParams): Promise<void> {
   try {
-    await fetchMessages(trc, params);
+    await unlessResting(params.syncEngine, 'messages', () => fetchMessages(trc, params));
   } catch (error) {
     const isOurs = [AuthError, CancelActivityError, StorageError].some((type) => error instanceof type);
     if (isOurs) throw error;
@@ -229,31 +235,36 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     const syncContext = linkedNotebookSyncContext(guid);
     const auth = await this.authOfShare(trc, syncContext);
     if (!auth) return;
-    this.curParams = this.shareParams(auth, syncContext);
+    const params = this.shareParams(auth, syncContext);
+    this.curParams = params;
     logger.debug('syncSharedNotebook', globalID);
-    const { err } = await withError(syncLinkedNotebook(trc, this.curParams, share, globalID));
+    const fetching = unlessResting(this.context.syncEngine, globalID, () =>
+      syncLinkedNotebook(trc, params, share, globalID),
+    );
+    const { err } = await withError(fetching);
     if (err instanceof AuthError) await this.di.handleAuthError(trc, err);
     // Its owner may have deleted it. The share is removed if the service says so once more.
     else if (isShareGone(err))
       await this.context.syncEngine.refreshSharedNotebookAuth(trc, globalID, syncContext);
     else if (err) logger.warn(`Could not bring the shared notebook ${globalID} up to date`, err);
   }
-  async syncSharedNote(trc: Trace, noteGuid: string): Promise<void> {
+  /** Null if there is nothing new. */
+  protected async fetchSharedNote(trc: Trace, noteGuid: string): Promise<FetchedShare | null> {
     const storage = this.context.syncEngine.graphStorage;
     const share = await storage.getSyncState<SharedNoteState>(trc, null, [...SHARED_NOTES, noteGuid]);
     const syncContext = sharedNoteSyncContext(noteGuid);
     const auth = share && (await this.authOfShare(trc, syncContext));
-    if (!auth) return;
+    if (!auth) return null;
     this.curParams = this.shareParams(auth, syncContext);
     logger.debug('syncSharedNote', noteGuid);
     const ownerID = share.ownerId ?? auth.userID;
     try {
-      await syncSharedNote(trc, this.curParams, share.noteStoreUrl, noteGuid, ownerID);
+      return await fetchSharedNote(trc, this.curParams, share.noteStoreUrl, noteGuid, ownerID);
     } catch (error) {
       if (!(error instanceof AuthError)) throw error;
       const failure = await this.di.handleAuthError(trc, error);
       // The share has ended, and its note has been removed.
-      if (!(await storage.getSyncState(trc, null, [...SHARED_NOTES, noteGuid]))) return;
+      if (!(await storage.getSyncState(trc, null, [...SHARED_NOTES, noteGuid]))) return null;
       throw failure;
     }
   }
@@ -313,16 +324,17 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     if (auth.vaultAuth) await this.syncNotestore(trc, true, 0.175, 0.2);
     await this.unlessRetry(() => joinSharedNotes(trc, this.initParams('personal', null, TIMEBOX_MS)));
     await this.unlessRetry(() => joinLinkedNotebooks(trc, this.initParams('personal', null, TIMEBOX_MS)));
-    const sharing = await syncEngine.graphStorage.getSyncState<Record<string, Record<string, unknown>>>(
-      trc,
-      null,
-      ['sharing'],
-    );
+    const sharing = await syncEngine.graphStorage.getSyncState<{
+      sharedNotebooks?: Record<string, unknown>;
+      sharedNotes?: Record<string, SharedNoteState>;
+    }>(trc, null, ['sharing']);
     for (const key of Object.keys(sharing?.sharedNotebooks ?? {}))
       await this.unlessRetry(() => this.syncSharedNotebook(trc, key));
     await this.setProgress(trc, 0.75);
-    for (const key of Object.keys(sharing?.sharedNotes ?? {}))
-      await this.unlessRetry(() => this.syncSharedNote(trc, key));
+    const owners = new Map<number | string, string[]>();
+    for (const [guid, { ownerId }] of Object.entries(sharing?.sharedNotes ?? {}))
+      owners.set(ownerId ?? guid, [...(owners.get(ownerId ?? guid) ?? []), guid]);
+    for (const guids of owners.values()) await this.unlessRetry(() => this.syncSharedNotes(trc, guids));
     await this.unlessRetry(() => sendLostAgain(trc, syncEngine));
     await this.setProgress(trc, 0.95);
     await syncEngine.transact(trc, 'updateSyncTime', async (tx) => {
@@ -335,6 +347,24 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     const outcome = refusal?.error && (await this.di.handleAuthError(trc, refusal.error));
     const isRenewed = outcome instanceof RetryError && outcome.reason === 'AUTH_UPDATED';
     if (refusal && !isRenewed) syncEventManager.onSyncMessage(refusal);
+  }
+  /** Brings notes up to date that one person shares singly. */
+  private async syncSharedNotes(trc: Trace, guids: readonly string[]): Promise<void> {
+    const { syncEngine } = this.context;
+    const fetched: FetchedShare[] = [];
+    try {
+      for (const guid of guids)
+        await this.unlessRetry(() =>
+          unlessResting(syncEngine, guid, async () => {
+            const found = await this.fetchSharedNote(trc, guid);
+            if (found) fetched.push(found);
+          }),
+        );
+      if (fetched.length) await storeSharedNotes(trc, fetched);
+    } catch (error) {
+      for (const { note } of fetched) syncEngine.currentShares.delete(note.guid ?? '');
+      throw error;
+    }
   }
   /** Leaves whatever may work later to the next run. */
   private async unlessRetry(work: () => Promise<void>): Promise<void> {

@@ -9,6 +9,7 @@ import { createTraceContext, type Trace } from '../../core/trace';
 import type { AuthData } from '../contracts/auth';
 import type { GraphTransaction } from '../contracts/graph';
 import { patienceWith } from '../engine/mutations/outcomes';
+import { asksForRest } from '../service/calls/mapFailure';
 import {
   CancelActivityError,
   type DehydratedSyncActivity,
@@ -81,7 +82,7 @@ export abstract class SyncLoop {
   /** The types whose last try has found no room on the device. */
   private readonly withoutRoom = new Set<string>();
   /** Activities waiting for another try after a failure. */
-  private readonly putOff = new WeakSet<SyncActivity>();
+  private readonly putOff = new WeakMap<SyncActivity, Error>();
   /** Called after each change of the queue and after each run. */
   private waiting: (() => void)[] = [];
 
@@ -201,8 +202,9 @@ export abstract class SyncLoop {
     this.isRunOutdated = true;
     for (const activity of this.queue) {
       const { params } = activity;
-      if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
-        params.runAfter = steadyNow();
+      const failure = this.putOff.get(activity);
+      const isPoll = params.activityType === SyncActivityType.IncrementalSyncActivity;
+      if ((failure || isPoll) && !asksForRest(failure)) params.runAfter = steadyNow();
     }
     this.wakeUp();
     const stream = this.activityContext.syncEventManager;
@@ -337,7 +339,8 @@ export abstract class SyncLoop {
       await this.removeExactly(trc, activity);
       return;
     }
-    if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
+    const left = activity.outcome?.failure ?? failure;
+    if (left.message !== 'continue') this.putOff.set(next, left);
     // Unless it was removed meanwhile, or another one has taken its place.
     await this.changeAfterRun(trc, 'replaceActivity', () => {
       const at = this.queue.indexOf(activity);
@@ -382,7 +385,7 @@ export abstract class SyncLoop {
         return error.timeout;
       }
       const wait = patienceWith(error, countUp(this.unanswered, type));
-      return this.isRunOutdated ? Math.min(wait, FIRST_RETRY_MS) : wait;
+      return this.isRunOutdated && !asksForRest(error) ? Math.min(wait, FIRST_RETRY_MS) : wait;
     }
     logger.error('activity threw an error', type, error);
     if (error instanceof StorageError) {

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { AuthError, RetryError, SchemaMigrationError, StorageError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { sleep } from '../../core/promises';
@@ -6,6 +6,7 @@ import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { SqlDatabase } from '../../host/types';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { QDRSErrorCode, QDRSSystemException } from '../../protocol/service';
 import { PERSONAL_USER_REF } from '../contracts/constants';
 import { until } from '../host/testClient';
 import {
@@ -15,6 +16,8 @@ import {
   registerSyncActivityType,
   SyncActivity,
 } from './activity';
+import { IncrementalSyncActivity } from './incremental';
+import { CadenzoSyncActivity } from './periodic';
 import { STORAGE_FULL, SYNC_FLAGS } from './state';
 import { testEngine } from './testEngine';
 import { DownsyncMode, type SyncActivityPriority, type SyncActivityType, type SyncEngineDI } from './types';
@@ -260,6 +263,39 @@ test('one broken connection holds up no news, and only a network that stays away
   });
   await manager.runActivity(trc(), manager.findActivity(trc(), poll)!);
   expect(manager.findActivity(trc(), poll)!.params.runAfter - steadyNow()).toBeLessThan(1000);
+});
+
+test('what the service asks to leave alone is left alone, though the network comes back, until somebody asks for news', async () => {
+  const fixture = await idle();
+  const { manager, engine, trc } = fixture;
+  const rest = { errorCode: QDRSErrorCode.RATE_LIMIT_REACHED, rateLimitDuration: 600 };
+  const exception = new QDRSSystemException(rest);
+  const { switches } = running.service;
+  onTestFinished(() => switches.clear());
+  const asked: string[] = [];
+  let tired = ['getMessageSyncChunk', 'getProps2'];
+  switches.chance = (method) => {
+    asked.push(method);
+    return tired.includes(method) ? { exception } : undefined;
+  };
+  const poll = (priority: SyncActivityPriority) =>
+    new IncrementalSyncActivity(engine.di, manager.activityContext, priority, 0, 0);
+  const count = (method: string) => asked.filter((one) => one === method).length;
+  for (let i = 0; i < 2; i++) await poll(0).runSync(trc());
+  // The notes don't wait for the chat.
+  expect(['getMessageSyncChunk', 'getSyncState'].map(count)).toEqual([1, 2]);
+  await manager.getImmediateIncrementalSync(trc(), false, 5).runSync(trc());
+  expect(count('getMessageSyncChunk')).toBe(2);
+
+  const experiments = new CadenzoSyncActivity(engine.di, manager.activityContext, 1);
+  expect(await experiments.runSync(trc())).toMatchObject({ message: 'continue', timeout: 600_000 });
+
+  tired = ['getSyncState'];
+  await manager.addActivity(trc(), poll(0));
+  const planned = () => manager.findActivity(trc(), 'IncrementalSyncActivity')!;
+  await manager.runActivity(trc(), planned());
+  manager.retryNow();
+  expect(planned().params.runAfter).toBeGreaterThan(steadyNow() + 500_000);
 });
 
 test('nobody starts the work in the middle of a sign-in', async () => {

@@ -225,6 +225,7 @@ export class SyncManager extends SyncLoop {
     withProgress: boolean,
     priority: SyncActivityPriority,
   ): SyncActivity {
+    this.syncEngine.rests.clear();
     return new IncrementalSyncActivity(this.di, this.activityContext, priority, 0, 0, withProgress);
   }
   addReindexingActivity(trc: Trace, tx: GraphTransaction): Promise<void> {

@@ -12,6 +12,7 @@ import { convertGuidToService } from '../convert/registry';
 import { nodeFromService } from '../convert/shared';
 import type { ConverterParams, NodeConverter } from '../convert/types';
 import { BusinessUserRole, ServiceLevel } from '../model/types/user';
+import { asksForRest } from '../service/calls/mapFailure';
 import { again, CancelActivityError, type SyncActivity } from './activity';
 import { processSyncUpdates } from './chunks';
 import {
@@ -272,7 +273,7 @@ const periodic = (
         // A first download doesn't wait for something that the app can do without.
         logger.error(`${type} failed, the first download goes on`, error);
         await activity.setProgress(trc, 1);
-        wait = Math.min(wait, MILLIS_IN_ONE_MINUTE);
+        wait = asksForRest(error) ? error.timeout : Math.min(wait, MILLIS_IN_ONE_MINUTE);
       }
       // From now on it runs regularly in the background.
       activity.params.subpriority = 0;

@@ -106,13 +106,21 @@ export const isValidSharedNoteMembershipProvider =
   (membership: NodeRecord): boolean =>
     membership.id.includes(noteID);
 
-export async function syncSharedNote(
+/** A note that somebody else shares singly, as the service has it. */
+export interface FetchedShare {
+  params: SyncParams;
+  note: TNote;
+  noteStoreUrl: string;
+  slot: number;
+}
+/** Null if there is nothing new. Pass the others to `storeSharedNotes`. */
+export async function fetchSharedNote(
   trc: Trace,
   params: SyncParams,
   noteStoreUrl: string,
   noteGuid: string,
   ownerID: number,
-): Promise<void> {
+): Promise<FetchedShare | null> {
   const { syncEngine, syncContext, syncStatePath, auth, thriftComm } = params;
   const authToken = encodeAuthData(auth);
   const metadata = await syncEngine.graphStorage.getSyncContextMetadata(trc, null, syncContext);
@@ -139,25 +147,33 @@ export async function syncSharedNote(
   const slot = Math.floor(Date.now() / (5 * MILLIS_IN_ONE_MINUTE));
   const { currentShares } = syncEngine;
   const isDue = await checkIfSyncAvailable(trc, params, EmptySyncState, slot);
-  if (currentShares.has(noteGuid) && !isDue) return;
+  if (currentShares.has(noteGuid) && !isDue) return null;
   // From now on, the service announces changes.
   currentShares.add(noteGuid);
   try {
     const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
-    if (!note) return;
-    const { runs } = await interruptible(
-      params,
-      thriftComm.getNoteStore(noteStoreUrl).getSyncState(trc, auth.token),
-    );
-    await syncEngine.transact(trc, 'followRuns', async (tx) => {
-      await holdIfLost(trc, tx, syncContext, { id: noteGuid, type: CoreEntityTypes.Note }, runs);
-      if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { runs });
-    });
-    await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
-    const ref = { id: noteGuid, type: CoreEntityTypes.Note };
-    await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
+    return note && { params, note, noteStoreUrl, slot };
   } catch (error) {
     currentShares.delete(noteGuid);
     throw error;
+  }
+}
+/**
+ * Stores notes that belong to one account. The service is asked for its state only now: an earlier answer wouldn't tell that it
+ * was put back to a backup before it gave one of these notes.
+ */
+export async function storeSharedNotes(trc: Trace, fetched: readonly FetchedShare[]): Promise<void> {
+  const [{ params: first, noteStoreUrl }] = fetched as [FetchedShare];
+  const noteStore = first.thriftComm.getNoteStore(noteStoreUrl);
+  const { runs } = await interruptible(first, noteStore.getSyncState(trc, first.auth.token));
+  for (const { params, note, slot } of fetched) {
+    const { syncEngine, syncContext, syncStatePath } = params;
+    const ref = { id: note.guid ?? '', type: CoreEntityTypes.Note };
+    await syncEngine.transact(trc, 'followRuns', async (tx) => {
+      await holdIfLost(trc, tx, syncContext, ref, runs);
+      if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { runs });
+    });
+    await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
+    await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(ref.id));
   }
 }

@@ -95,6 +95,7 @@ export class SyncEngine implements SyncEngineAccess {
   businessId: number | null = null;
   locale: string | undefined;
   readonly currentShares = new Set<string>();
+  readonly rests = new Map<string, number>();
   isDestroyed = false;
 
   constructor(deps: SyncEngineDeps) {

@@ -224,6 +224,8 @@ export interface SyncEngineAccess {
   readonly businessId: number | null;
   /** Single notes of others that have been read since the stream last told of a change. */
   readonly currentShares: Set<string>;
+  /** What the service has asked to leave alone, and until when. Whoever asks for news ends that. */
+  readonly rests: Map<string, number>;
   /** With `tx`, the body is a part of that transaction. */
   transact<T>(
     trc: Trace,

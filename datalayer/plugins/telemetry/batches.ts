@@ -2,7 +2,6 @@
 
 import { RetryError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { HttpClientAnswer } from '../../../protocol/zir';
 
 const logger = createLogger('vellora:telemetry');
 /** The most records that are kept while they can't be sent. The oldest are dropped first. */
@@ -15,7 +14,7 @@ export class Batches<T> {
     name: string;
     size: number;
     intervalMs: number;
-    send(records: readonly T[]): Promise<HttpClientAnswer>;
+    send(records: readonly T[]): Promise<unknown>;
   };
   constructor(options: Batches<T>['options']) {
     this.options = options;
@@ -38,18 +37,16 @@ export class Batches<T> {
   private async send(batch: T[]): Promise<void> {
     const { name } = this.options;
     try {
-      const { status } = await this.options.send(batch);
-      if (status !== 429 && status < 500) {
-        logger.debug(`${name}: Flushed events batch`);
-        return;
-      }
+      // Any answer will do: what the collector refuses now, it would refuse again.
+      await this.options.send(batch);
+      logger.debug(`${name}: Flushed events batch`);
     } catch (error) {
       if (!(error instanceof RetryError)) {
         logger.warn(`${name}: Error on batch event recording`, error);
         return;
       }
+      this.records = [...batch, ...this.records].slice(-MOST_KEPT);
+      this.startTimer();
     }
-    this.records = [...batch, ...this.records].slice(-MOST_KEPT);
-    this.startTimer();
   }
 }

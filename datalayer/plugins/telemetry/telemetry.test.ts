@@ -62,20 +62,20 @@ test('events go out signed, twenty at once or when the first has waited', async 
   expect(headers!['X-Signature']).toBe(createHmac('sha256', 's').update(body!).digest('base64'));
 });
 
-test.each([new RetryError('offline', 0), 503, 429])(
-  'what could not be sent goes out later: %s',
-  async (failure) => {
-    const { sent, answers, bodies } = await started({ cecConfig });
-    answers.push(failure);
-    tap('a');
-    await vi.advanceTimersByTimeAsync(15_000);
-    await vi.waitFor(() => expect(sent).toHaveLength(1));
-    tap('b');
-    await vi.advanceTimersByTimeAsync(15_000);
-    await vi.waitFor(() => expect(sent).toHaveLength(2));
-    expect(bodies()[1]!.events.map(({ label }) => label)).toEqual(['a', 'b']);
-  },
-);
+test.each([
+  [new RetryError('offline', 0), ['a', 'b']],
+  [503, ['b']],
+])('what could not be sent goes out later, but any answer counts as sent: %s', async (failure, labels) => {
+  const { sent, answers, bodies } = await started({ cecConfig });
+  answers.push(failure);
+  tap('a');
+  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  tap('b');
+  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(bodies()[1]!.events.map(({ label }) => label)).toEqual(labels);
+});
 
 test('metrics carry the name of their source', async () => {
   const metricsConfig = { host: 'https://m.example', clientToken: 't', source: 'phone', batchMode: false };

@@ -27,6 +27,11 @@ interface FailedCall {
   gate: ExponentialBackoffManager;
 }
 
+const TOLD_TO_REST = 'RATE_LIMIT_REACHED';
+/** Whether the service has asked to be left alone until `timeout` is over. A better network is no reason to ask earlier. */
+export const asksForRest = (error: unknown): error is RetryError =>
+  error instanceof RetryError && error.message === TOLD_TO_REST;
+
 const TRANSPORT_RETRY_MS = 30_000;
 const SHARD_RETRY_MS = 15_000;
 const PASSING = new Set([500, 502, 503, 504, 507]);
@@ -94,7 +99,7 @@ function mapCode({ errorCode, parameter, message, rateLimitDuration }: Refusal, 
     case QDRSErrorCode.SHARD_UNAVAILABLE:
       return new RetryError('SHARD_UNAVAILABLE', SHARD_RETRY_MS, 'SERVICE_FAILED');
     case QDRSErrorCode.RATE_LIMIT_REACHED:
-      return new RetryError('RATE_LIMIT_REACHED', MILLIS_IN_ONE_SECOND * Math.max(1, rateLimitDuration ?? 1));
+      return new RetryError(TOLD_TO_REST, MILLIS_IN_ONE_SECOND * Math.max(1, rateLimitDuration ?? 1));
     case QDRSErrorCode.LIMIT_REACHED:
     case QDRSErrorCode.QUOTA_REACHED:
     case QDRSErrorCode.DATA_CONFLICT:
