@@ -6,6 +6,7 @@ import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { beginMeasurement, endMeasurement, type Measurement, MetricName } from '../../data/measurements';
 import { textsOf } from '../../i18n';
 import { type EditorNote, noteEditorDataQuery } from '../documents';
+import { measured } from '../session/measured';
 import { EditorSession, newSessionID } from '../session/session';
 import type { Editor } from './Editor';
 import { headerOf } from './header/noteHeader';
@@ -174,32 +175,26 @@ export class EditorOpening {
     editor.set({ phase: viewMode ? 'reading' : 'writing' });
     const sourceOfChange = session.tasks?.sourceOfChange;
     this.untilFocus = beginMeasurement(MetricName.NoteEditorCEFocus, loadStartedMeasurement);
-    const settingUp = beginMeasurement(MetricName.NoteEditorCESetup, loadStartedMeasurement);
-    page
-      .askUntilGone(
-        'setup',
-        setupOf(found, {
-          viewMode,
-          hideKeyboardOnOpen,
-          hasTemplateBar,
-          // These may have changed while the note was being read.
-          fontScale: editor.fontScale,
-          darkmode: editor.isDark,
-          searchRequest,
-          sourceOfChange,
-        }),
-      )
-      .finally(() => endMeasurement(settingUp))
-      .then(
-        // Don't show an empty page, which would look as if the text were gone.
-        (isShown) => isShown || editor.set({ phase: 'lacking' }),
-        (error) => {
-          // The page was removed, and another one will be set up.
-          if (page.isClosed) return;
-          logger.error(`The page could not be set up for [${note?.id}]:`, error);
-          editor.set({ phase: 'lacking' });
-        },
-      );
+    const setup = setupOf(found, {
+      viewMode,
+      hideKeyboardOnOpen,
+      hasTemplateBar,
+      // These may have changed while the note was being read.
+      fontScale: editor.fontScale,
+      darkmode: editor.isDark,
+      searchRequest,
+      sourceOfChange,
+    });
+    measured(MetricName.NoteEditorCESetup, loadStartedMeasurement, page.askUntilGone('setup', setup)).then(
+      // Don't show an empty page, which would look as if the text were gone.
+      (isShown) => isShown || editor.set({ phase: 'lacking' }),
+      (error) => {
+        // The page was removed, and another one will be set up.
+        if (page.isClosed) return;
+        logger.error(`The page could not be set up for [${note?.id}]:`, error);
+        editor.set({ phase: 'lacking' });
+      },
+    );
     page.send('setActiveContent', isWritable);
     if (isLost) {
       const message = 'Note not found during load, setting editor to perpetual read-only state';
