@@ -189,8 +189,7 @@ async function convertFromService(
   if (stored) {
     node = stored.version > made.version ? mergeProfiles(stored, made) : mergeProfiles(made, stored);
     // A person who is no longer blocked, or has left the business, must not stay so here.
-    const news = ['status', ...(record.knows ?? [])] as const;
-    const told = Object.fromEntries(news.map((field) => [field, made.NodeFields[field]]));
+    const told = Object.fromEntries((record.knows ?? []).map((flag) => [flag, made.NodeFields[flag]]));
     node = { ...node, NodeFields: { ...node.NodeFields, ...told }, inputs: { ...node.inputs } };
   }
   if (source === PROFILE_SOURCE.Identity) {

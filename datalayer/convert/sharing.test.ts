@@ -9,6 +9,7 @@ import type {
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { stubService } from '../../test/stubService';
 import { PERSONAL_USER_CONTEXT as personal } from '../contracts/constants';
+import { ProfileStatusEnum } from '../model/types/people';
 import type { AuthData } from '../service';
 import { MembershipConverter } from './membership';
 import { NoteConverter } from './note';
@@ -83,6 +84,8 @@ test('who is unblocked, or has left the business, does not stay so here', async 
   });
   for (const status of [2, 1]) {
     await profile(profileFromUserProfile({ ...ann, status }, true));
+    // An address doesn't know it.
+    await profile({ ...identity(), status: ProfileStatusEnum.ACTIVE });
     expect((await fieldsOf('Profile', 'Profile:USR:7'))?.status).toBe(status === 1 ? 'ACTIVE' : 'INACTIVE');
   }
 });

@@ -693,6 +693,25 @@ test('a title that brings back a note of the business takes its text along if th
   await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
 });
 
+test.each<[string, (all: AtWork) => unknown]>([
+  ['deleted for good', ({ home, copyTo }) => home.expungeNotes([copyTo(home)])],
+  ['thrown away', ({ home, copyTo, trash }) => trash(home, copyTo(home))],
+])(
+  'a task that brings back a note of the business is at home with its text if that was taken there and %s',
+  async (_, meanwhile) => {
+    const all = await atWork();
+    const { home, work, phone, note, trash, hear } = all;
+    trash(work, note);
+    await hear();
+    await phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+    await phone.addTask(note, 'Pack');
+    meanwhile(all);
+    await phone.send();
+    await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual([[['Plan', 'one', 0, 'Pack']], []]);
+    expect(running.service.entities.list({ note }, ClientVantleTypes.EntityType.TASK)).toEqual([]);
+  },
+);
+
 test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
   const { ann, ben, guest, ferry } = await guestIn('notebook');
   await guest.addTask(ferry, 'Pack');

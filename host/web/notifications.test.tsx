@@ -96,6 +96,14 @@ test('what fell due while the app was closed is shown soon after its start, unle
   expect(messages()).toEqual(['Soon']);
 });
 
+test('what falls due is shown at once, though the timers of a hidden page come a minute late', async () => {
+  localNotifications().displayNotification('a', 'note', 'Water', 0, Date.now() + HOUR);
+  await wait(HOUR - 1);
+  vi.setSystemTime(Date.now() + 60_000);
+  await wait(1);
+  expect(messages()).toEqual(['Water']);
+});
+
 test('what is scheduled or taken back while the settings can’t be read stays so, and is shown once', async () => {
   const due = Date.now() + HOUR;
   localNotifications().displayNotification('a', 'note', 'Taken back', 0, due);

@@ -22,6 +22,8 @@ const TAPPED = '#notification=';
 const LONGEST_TIMER_MS = 5 * MILLIS_IN_ONE_MINUTE;
 /** After a time away, what has fallen due waits this long for news: its task may have been ticked off elsewhere. */
 const NEWS_MS = 3000;
+/** The timers of a hidden page may come a minute late each, though it wasn't away. */
+const AWAY_MS = 2 * MILLIS_IN_ONE_MINUTE;
 
 /**
  * Browsers show notifications only while the app runs. Those that were due since are shown at the next start, unless they
@@ -138,7 +140,7 @@ export function localNotifications(): LocalNotifications {
     events.emit(DateChangedEventName);
   };
   const check = () => {
-    if (Date.now() > wakesAt + NEWS_MS) backAt = Date.now();
+    if (Date.now() > wakesAt + AWAY_MS) backAt = Date.now();
     wait(LONGEST_TIMER_MS);
     change(showDue);
     tellDay();

@@ -636,6 +636,19 @@ test('what is pasted over a cell takes its place, though the rows of the table d
   expect(hand.state.doc.eq(doc)).toBe(true);
 });
 
+test('cells that differ are aligned together, and Undo takes that back at once, though it was chosen twice', () => {
+  const hand = new Hand(
+    '<qd-note><table><tr><td>a</td><td style="vertical-align:bottom">b</td></tr></table></qd-note>',
+  );
+  const { doc, tr } = hand.state;
+  const cells = [2, 2 + doc.nodeAt(2)!.nodeSize].map((at) => doc.resolve(at));
+  hand.editor.view.dispatch(tr.setSelection(new CellSelection(cells[0]!, cells[1])));
+  for (let i = 0; i < 2; i++) hand.functions.setTableVerticalAlignment('top');
+  expect(hand.state.doc.nodeAt(cells[1]!.pos)!.attrs.valign).toBe('top');
+  hand.functions.performUndo();
+  expect(hand.state.doc.eq(doc)).toBe(true);
+});
+
 test.each([
   ['deleteTableRows', '<tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr>', 'd', 'ab!after'],
   ['deleteTableRows', '<tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr>', 'b', 'cd!after'],

@@ -231,12 +231,9 @@ const noteRestore = mutator({
     stored.noteFiles = await filesShown(trc, ctx, note, text);
   },
   async execute(trc, ctx, { note: given, isForWords, noteContent, noteLabel, noteFiles }) {
-    const id = await meantNote(trc, ctx, given);
-    const moved = isForWords && (await noteForWords(notesOfRun(trc, ctx), id));
-    if (moved && moved !== id) {
-      if (isLaterRun(ctx)) return plain();
-      throw new NotFoundError(id, 'The note was moved');
-    }
+    const meant = await meantNote(trc, ctx, given);
+    const id = (isForWords && (await noteForWords(notesOfRun(trc, ctx), meant))) || meant;
+    if (id !== meant && !isLaterRun(ctx)) throw new NotFoundError(meant, 'The note was moved');
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.

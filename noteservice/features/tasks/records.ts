@@ -59,7 +59,9 @@ export function isTakenHome(call: CommandCall, noteID: string): boolean {
   if (!entities.noteOf(noteID)?.deleted || entities.libraryOf(noteID) === user.id) return false;
   const moved = heirID(noteID, user.id);
   // It may have been moved on, or deleted for good.
-  return entities.noteOf(moved) !== undefined || copiesOf(call, noteID).some((copy) => copy.noteID === moved);
+  if (entities.noteOf(moved) || copiesOf(call, noteID).some((copy) => copy.noteID === moved)) return true;
+  const isBack = entities.noteOf(heirID(moved, user.business?.vaultUserID ?? 0)) !== undefined;
+  return !isBack && entities.hadNote(user, moved);
 }
 
 interface Groups {

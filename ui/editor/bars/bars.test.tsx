@@ -221,8 +221,8 @@ test('what the table’s buttons open in a wide window comes up above them', asy
   expect(events.at(-1)).toEqual({ owner: FormattingPanelModalOwner, payload });
 });
 
-test('the menu of a table or picture names what was chosen there, and to choose that again changes nothing', async () => {
-  const said: unknown[] = [];
+test('the menu of a table or picture names what was chosen there', async () => {
+  const said: unknown[][] = [];
   const menus: RouteParams[] = [];
   const editor = {
     page: { send: (...call: unknown[]) => said.push(call) },
@@ -246,9 +246,9 @@ test('the menu of a table or picture names what was chosen there, and to choose 
     await row.click();
     await expect.element(row).toHaveTextContent(name + after);
   }
-  expect(said).toEqual([
-    ['setViewMode', false],
-    ['setTableVerticalAlignment', 'bottom', expect.anything()],
+  // The page knows whether all selected cells have it already.
+  expect(said.filter(([name]) => name !== 'setViewMode')).toEqual([
+    ...['top', 'bottom', 'bottom'].map((chosen) => ['setTableVerticalAlignment', chosen, expect.anything()]),
     ['setResourceViewAs', 'r', 'attachment'],
   ]);
 });

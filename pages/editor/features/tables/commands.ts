@@ -42,15 +42,19 @@ export function hasTallCells(state: EditorState): boolean {
   return rows.some((row) => row.children.some(({ attrs }) => attrs.rowspan > 1));
 }
 
+const cellDefaults = { background: '', valign: 'top' };
 /** Changes selected cells. The library would do nothing if the last of them has the value already. */
 export const setCells =
-  (name: 'background' | 'valign', value: string): Command =>
+  (name: keyof typeof cellDefaults, value: string): Command =>
   ({ selection, tr }, dispatch) => {
     const $cell = cellAround(selection.$from);
-    if (selection instanceof CellSelection)
-      for (const { $from } of selection.ranges) tr.setNodeAttribute($from.before(), name, value);
-    else if ($cell) tr.setNodeAttribute($cell.pos, name, value);
-    dispatch?.(tr);
+    const set = (at: number) => {
+      const present = tr.doc.nodeAt(at)!.attrs[name] || cellDefaults[name];
+      if (present !== value) tr.setNodeAttribute(at, name, value);
+    };
+    if (selection instanceof CellSelection) for (const { $from } of selection.ranges) set($from.before());
+    else if ($cell) set($cell.pos);
+    if (tr.docChanged) dispatch?.(tr);
     return tr.docChanged;
   };
 

@@ -102,8 +102,9 @@ function tableOptions(editor: Editor): ActionSheetOption[] {
         <TableAlignmentPicker
           currentAlignment={alignment}
           setVerticalAlignment={(chosen) => {
-            if (chosen !== alignment) change('setTableVerticalAlignment', chosen, objectBar);
             alignment = chosen;
+            // Also if it is marked: other selected cells may stand elsewhere.
+            change('setTableVerticalAlignment', chosen, objectBar);
           }}
         />
       ),
