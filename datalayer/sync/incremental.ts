@@ -360,10 +360,13 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
             if (found) fetched.push(found);
           }),
         );
-      if (fetched.length) await storeSharedNotes(trc, fetched);
-    } catch (error) {
-      for (const { note } of fetched) syncEngine.currentShares.delete(note.guid ?? '');
-      throw error;
+    } finally {
+      // One that can't be read doesn't keep back those before it.
+      if (fetched.length)
+        await storeSharedNotes(trc, fetched).catch((error) => {
+          for (const { note } of fetched) syncEngine.currentShares.delete(note.guid ?? '');
+          throw error;
+        });
     }
   }
   /** Leaves whatever may work later to the next run. */
