@@ -130,6 +130,21 @@ test('a singly shared note that can’t be read doesn’t keep back the others',
   const titles = async () => (await ben.list('NotesNotInTrash')).filter(({ label }) => label === 'New');
   await expect.poll(titles).toHaveLength(2);
 });
+test('an owner’s account is left alone for as long as the service asks', async () => {
+  const asked: string[] = [];
+  const { comeBack } = await guestOfThreeNotes((method) => {
+    asked.push(method);
+    if (method !== 'getSyncState' || asked.at(-2) !== NOTE) return undefined;
+    return new QDRSSystemException({ errorCode: QDRSErrorCode.RATE_LIMIT_REACHED, rateLimitDuration: 600 });
+  });
+  const polls = () => asked.filter((method) => method === 'getMessageSyncChunk').length;
+  comeBack();
+  await expect.poll(() => asked).toContain(NOTE);
+  const before = polls();
+  comeBack();
+  await expect.poll(polls).toBeGreaterThan(before + 1);
+  expect(asked.filter((method) => method === NOTE)).toHaveLength(3);
+});
 
 test('the notes of a large notebook can be written in while the others still arrive', async () => {
   const library = running.service.library(idOf('Ann'));
