@@ -98,6 +98,8 @@ async function guestOfThreeNotes(trouble: (method: string) => Error | undefined)
   for (const { id } of await ben.awaitList('InvitationsForMe', 3))
     await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
   await ben.awaitList('NotesNotInTrash', 3);
+  // Their texts arrive by the same call.
+  for (const note of notes) await ben.ask(`{ Note(id: "${note}") { content { content } } }`);
   const id = idOf('Ben');
   running.service.switches.chance = (method, userID) => {
     const exception = userID === id ? trouble(method) : undefined;
@@ -131,19 +133,30 @@ test('a singly shared note that can’t be read doesn’t keep back the others',
   await expect.poll(titles).toHaveLength(2);
 });
 test('an owner’s account is left alone for as long as the service asks', async () => {
-  const asked: string[] = [];
-  const { comeBack } = await guestOfThreeNotes((method) => {
-    asked.push(method);
-    if (method !== 'getSyncState' || asked.at(-2) !== NOTE) return undefined;
-    return new QDRSSystemException({ errorCode: QDRSErrorCode.RATE_LIMIT_REACHED, rateLimitDuration: 600 });
-  });
-  const polls = () => asked.filter((method) => method === 'getMessageSyncChunk').length;
+  const { ben, comeBack } = await guestOfThreeNotes(() => undefined);
+  const rest = { errorCode: QDRSErrorCode.RATE_LIMIT_REACHED, rateLimitDuration: 600 };
+  const exception = new QDRSSystemException(rest);
+  let [asked, polls] = [0, 0];
+  const { request } = ben.host.http;
+  ben.host.http.request = (call) => {
+    const body = Buffer.from(call.body ?? '').toString('latin1');
+    if (body.includes('getMessageSyncChunk')) polls++;
+    // A guest's token says so.
+    if (body.includes('getSyncState') && body.includes(':G=')) {
+      asked++;
+      running.service.switches.next('getSyncState', { exception });
+    }
+    return request(call);
+  };
   comeBack();
-  await expect.poll(() => asked).toContain(NOTE);
-  const before = polls();
-  comeBack();
-  await expect.poll(polls).toBeGreaterThan(before + 1);
-  expect(asked.filter((method) => method === NOTE)).toHaveLength(3);
+  await expect.poll(() => asked).toBe(1);
+  const before = polls;
+  const bringNews = () => {
+    running.service.library(idOf('Ben')).createNote({ title: 'News' });
+    return polls;
+  };
+  await expect.poll(bringNews, { interval: 200 }).toBeGreaterThan(before + 2);
+  expect(asked).toBe(1);
 });
 
 test('the notes of a large notebook can be written in while the others still arrive', async () => {
