@@ -5,7 +5,7 @@ import { joinBusiness } from '../../noteservice/business';
 import { confirmAddress } from '../../noteservice/confirmation';
 import type { NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { TContactType } from '../../protocol/service';
+import { QDRSErrorCode, QDRSSystemException, TContactType } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
@@ -88,7 +88,8 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
-test('once a guest is online again, the state of an owner is asked for once, however many notes they share singly', async () => {
+/** Ben has accepted three notes that Ann shares singly. `trouble` is asked about each call of his from now on. */
+async function guestOfThreeNotes(trouble: (method: string) => Error | undefined) {
   const library = running.service.library(idOf('Ann'));
   const notes = ['Ferry', 'Hotel', 'Menu'].map((title) => library.createNote({ seed: title, title }).guid);
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
@@ -97,16 +98,65 @@ test('once a guest is online again, the state of an owner is asked for once, how
   for (const { id } of await ben.awaitList('InvitationsForMe', 3))
     await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
   await ben.awaitList('NotesNotInTrash', 3);
-  const asked: string[] = [];
-  const { id } = running.service.accounts.find('Ben@example.com')!;
+  // Their texts arrive by the same call.
+  for (const note of notes) await ben.ask(`{ Note(id: "${note}") { content { content } } }`);
+  const id = idOf('Ben');
   running.service.switches.chance = (method, userID) => {
-    if (userID === id) asked.push(method);
-    return undefined;
+    const exception = userID === id ? trouble(method) : undefined;
+    return exception && { exception };
   };
-  for (const isOnline of [false, true]) ben.host.setOnline(isOnline);
-  const note = 'getNoteWithResultSpec';
-  const sinceFirst = () => (asked.includes(note) ? asked.slice(asked.indexOf(note)).slice(0, 4) : []);
-  await expect.poll(sinceFirst).toEqual([note, note, note, 'getSyncState']);
+  const comeBack = () => {
+    for (const isOnline of [false, true]) ben.host.setOnline(isOnline);
+  };
+  return { library, notes, ben, comeBack };
+}
+const NOTE = 'getNoteWithResultSpec';
+
+test('once a guest is online again, the state of an owner is asked for once, however many notes they share singly', async () => {
+  const asked: string[] = [];
+  const { comeBack } = await guestOfThreeNotes((method) => void asked.push(method));
+  comeBack();
+  const sinceFirst = () => (asked.includes(NOTE) ? asked.slice(asked.indexOf(NOTE)).slice(0, 4) : []);
+  await expect.poll(sinceFirst).toEqual([NOTE, NOTE, NOTE, 'getSyncState']);
+});
+test('a singly shared note that can’t be read doesn’t keep back the others', async () => {
+  let count = 0;
+  const { library, notes, ben, comeBack } = await guestOfThreeNotes((method) => {
+    if (method !== NOTE) count = 0;
+    else if (++count === 3) return new QDRSSystemException({ errorCode: QDRSErrorCode.INTERNAL_ERROR });
+    return undefined;
+  });
+  ben.host.setOnline(false);
+  for (const guid of notes) library.updateNote({ guid, title: 'New' });
+  comeBack();
+  const titles = async () => (await ben.list('NotesNotInTrash')).filter(({ label }) => label === 'New');
+  await expect.poll(titles).toHaveLength(2);
+});
+test('an owner’s account is left alone for as long as the service asks', async () => {
+  const { ben, comeBack } = await guestOfThreeNotes(() => undefined);
+  const rest = { errorCode: QDRSErrorCode.RATE_LIMIT_REACHED, rateLimitDuration: 600 };
+  const exception = new QDRSSystemException(rest);
+  let [asked, polls] = [0, 0];
+  const { request } = ben.host.http;
+  ben.host.http.request = (call) => {
+    const body = Buffer.from(call.body ?? '').toString('latin1');
+    if (body.includes('getMessageSyncChunk')) polls++;
+    // A guest's token says so.
+    if (body.includes('getSyncState') && body.includes(':G=')) {
+      asked++;
+      running.service.switches.next('getSyncState', { exception });
+    }
+    return request(call);
+  };
+  comeBack();
+  await expect.poll(() => asked).toBe(1);
+  const before = polls;
+  const bringNews = () => {
+    running.service.library(idOf('Ben')).createNote({ title: 'News' });
+    return polls;
+  };
+  await expect.poll(bringNews, { interval: 200 }).toBeGreaterThan(before + 2);
+  expect(asked).toBe(1);
 });
 
 test('the notes of a large notebook can be written in while the others still arrive', async () => {

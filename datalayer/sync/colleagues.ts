@@ -12,6 +12,7 @@ import {
   SHARED_NOTES,
 } from '../convert/invitation';
 import { convertSharedNbGuidToPartialNbGuid, type LinkedMap } from '../convert/linked';
+import { unlessResting } from './activity';
 import { getConverterParamsFromSyncParams } from './state';
 import type { SyncParams } from './types';
 
@@ -34,13 +35,15 @@ export async function joinSharedNotes(trc: Trace, params: SyncParams): Promise<v
     if (!(await isDue(invitation))) continue;
     await params.yieldCheck;
     try {
-      await storage.transactAside(trc, 'joinSharedNote', async (tx) => {
-        const own = await getConverterParamsFromSyncParams(trc, tx, params);
-        await acceptSharedNote(trc, { ...own, personalAuth, thriftComm }, invitation).catch((error) => {
-          // The share has ended, and the invitation goes with it.
-          if (!(error instanceof ErrorWithCleanup)) throw error;
-        });
-      });
+      await unlessResting(params.syncEngine, invitation.id, () =>
+        storage.transactAside(trc, 'joinSharedNote', async (tx) => {
+          const own = await getConverterParamsFromSyncParams(trc, tx, params);
+          await acceptSharedNote(trc, { ...own, personalAuth, thriftComm }, invitation).catch((error) => {
+            // The share has ended, and the invitation goes with it.
+            if (!(error instanceof ErrorWithCleanup)) throw error;
+          });
+        }),
+      );
     } catch (error) {
       if (error instanceof AuthError) throw error;
       logger.warn(`Could not join ${invitation.id}, which stays as it is`, error);
@@ -64,19 +67,21 @@ export async function joinLinkedNotebooks(trc: Trace, params: SyncParams): Promi
       type: CoreEntityTypes.Notebook,
     };
     try {
-      await graphStorage.transactAside(trc, 'joinLinkedNotebook', async (tx) => {
-        const notebook = await tx.getNode(trc, null, ref);
-        if (!notebook) return;
-        const own = {
-          ...(await getConverterParamsFromSyncParams(trc, tx, params)),
-          personalAuth,
-          thriftComm,
-        };
-        await acceptPartialNotebook(trc, own, PERSONAL_USER_CONTEXT, notebook).catch((error) => {
-          // The share has ended, and the notebook goes from the list.
-          if (!(error instanceof ErrorWithCleanup)) throw error;
-        });
-      });
+      await unlessResting(params.syncEngine, ref.id, () =>
+        graphStorage.transactAside(trc, 'joinLinkedNotebook', async (tx) => {
+          const notebook = await tx.getNode(trc, null, ref);
+          if (!notebook) return;
+          const own = {
+            ...(await getConverterParamsFromSyncParams(trc, tx, params)),
+            personalAuth,
+            thriftComm,
+          };
+          await acceptPartialNotebook(trc, own, PERSONAL_USER_CONTEXT, notebook).catch((error) => {
+            // The share has ended, and the notebook goes from the list.
+            if (!(error instanceof ErrorWithCleanup)) throw error;
+          });
+        }),
+      );
     } catch (error) {
       // It stays in the list by its name, and doesn't hold up the others.
       logger.warn(`Could not join ${ref.id}`, error);

@@ -334,7 +334,10 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     const owners = new Map<number | string, string[]>();
     for (const [guid, { ownerId }] of Object.entries(sharing?.sharedNotes ?? {}))
       owners.set(ownerId ?? guid, [...(owners.get(ownerId ?? guid) ?? []), guid]);
-    for (const guids of owners.values()) await this.unlessRetry(() => this.syncSharedNotes(trc, guids));
+    for (const [owner, guids] of owners)
+      await this.unlessRetry(() =>
+        unlessResting(syncEngine, String(owner), () => this.syncSharedNotes(trc, guids)),
+      );
     await this.unlessRetry(() => sendLostAgain(trc, syncEngine));
     await this.setProgress(trc, 0.95);
     await syncEngine.transact(trc, 'updateSyncTime', async (tx) => {
@@ -360,10 +363,13 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
             if (found) fetched.push(found);
           }),
         );
-      if (fetched.length) await storeSharedNotes(trc, fetched);
-    } catch (error) {
-      for (const { note } of fetched) syncEngine.currentShares.delete(note.guid ?? '');
-      throw error;
+    } finally {
+      // One that can't be read doesn't keep back those before it.
+      if (fetched.length)
+        await storeSharedNotes(trc, fetched).catch((error) => {
+          for (const { note } of fetched) syncEngine.currentShares.delete(note.guid ?? '');
+          throw error;
+        });
     }
   }
   /** Leaves whatever may work later to the next run. */
