@@ -144,7 +144,7 @@ test.each([
     '<b>milk</b><br/>|c',
     '<div style="text-align:center;"><b>milk</b></div>|c',
     '<b>milk, fresh</b><br/>|c',
-    null,
+    '<div style="text-align:center;"><b>milk, fresh</b></div>|c',
   ],
   [
     'a table that one has changed and the other has taken out',
@@ -154,7 +154,7 @@ test.each([
     null,
   ],
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
-  ['both change one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', null],
+  ['both go on with one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', 'milk, fresh, cold|b'],
   ['both write something else in place of one line', 'milk|b', 'tea|b', 'jam|b', null],
   ['one changes what the other takes out', 'milk|b', 'milk, fresh|b', 'b', null],
   ['both move one line to other places', 'a|b|c|d', 'b|c|d|a', 'b|c|a|d', null],
@@ -163,7 +163,7 @@ test.each([
   ['equal lines', '-|a|-|b|-', '-|a|-|x|b|-', '-|a 1|-|b|-|-', '-|a 1|-|x|b|-|-'],
   ['a table is one line', table, table.replace('>a', '>b'), table.replace('>a', '>c'), null],
 ])('%s', (_, before, mine, theirs, joined) => {
-  expect(joinTexts(marksOf(textOf(before)), textOf(mine), textOf(theirs))).toBe(
+  expect(joinTexts(marksOf(textOf(before), textOf(mine)), textOf(mine), textOf(theirs))).toBe(
     joined === null ? null : textOf(joined),
   );
 });
@@ -175,7 +175,7 @@ test.each([
   ['boxes without an end', `<ul><li>${'<qd-todo'.repeat(50_000)}</li></ul>`],
 ])('%s in a text, as a stranger may write, costs no time', { timeout: 10_000 }, (_, text) => {
   const [a, b] = ['<div>a</div>', '<div>b</div>'];
-  const joined = joinTexts(marksOf(note(text)), note(a + text), note(text + b));
+  const joined = joinTexts(marksOf(note(text), note(a + text)), note(a + text), note(text + b));
   expect(joined === note(a + text + b)).toBe(true);
 });
 
@@ -184,9 +184,10 @@ test('what two write at one place in turns stays together', () => {
   const writers = ['a', 'b'].map((name) => ({ name, lines: 'x' }));
   for (let turn = 1; turn <= 3; turn++)
     for (const writer of writers) {
-      const before = marksOf(textOf(writer.lines));
+      const before = textOf(writer.lines);
       writer.lines += `|${writer.name}${turn}`;
-      present = joinTexts(before, textOf(writer.lines), present)!;
+      const now = textOf(writer.lines);
+      present = joinTexts(marksOf(before, now), now, present)!;
     }
   expect(present).toBe(textOf('x|b1|b2|b3|a1|a2|a3'));
 });
@@ -201,7 +202,7 @@ test('random changes by two people: each is there once, or nothing is joined', (
     const hasBlanks = seed % 2 === 0;
     let count = 0;
     const newWords = () => {
-      const id = [...(++count * 7 + 1300 * chance.below(20) + 1000).toString(36)].reverse().join('');
+      const id = [...(++count * 7 + 1300 * chance.below(20) + 50_000).toString(36)].reverse().join('');
       return `${id}-${count}-${id}`;
     };
     const heads = ['', '', '', '*', '*', '*', '#', '**', '*#', '[ ]', '*[ ]', '*[x]'];
@@ -228,8 +229,8 @@ test('random changes by two people: each is there once, or nothing is joined', (
     const all = [before, change(), change()];
     const told = `${seed}: ${all.map((lines) => lines.join('|')).join('  >  ')}`;
     const [base, mine, theirs] = all.map((lines) => textOf(lines.join('|')));
-    const marks = marksOf(base!);
-    const joined = joinTexts(marks, mine!, theirs!);
+    const join = (one: string, other: string) => joinTexts(marksOf(base!, one), one, other);
+    const joined = join(mine!, theirs!);
     if (joined === null) continue;
     joinedCount++;
     const [old, a, b] = [base!, mine!, theirs!].map(wordsOf);
@@ -240,7 +241,7 @@ test('random changes by two people: each is there once, or nothing is joined', (
     expect(note(serializeQdml(parseQdml(joined).children)), told).toBe(joined);
     // Nobody can tell one blank line from another.
     for (const each of [mine!, theirs!])
-      for (const again of [joinTexts(marks, joined, each), joinTexts(marks, each, joined)])
+      for (const again of [join(joined, each), join(each, joined)])
         if (hasBlanks)
           expect(again && wordsOf(again).sort(), `${told}  >  ${joined}`).toEqual(wordsOf(joined).sort());
         else expect(again, told).toBe(joined);

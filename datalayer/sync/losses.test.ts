@@ -939,12 +939,12 @@ const most = 1000;
 test.each([
   ['add lines to', ['tea', 'one', 'two'], ['one', 'two', 'jam'], [['tea', 'one', 'two', 'jam']]],
   [
-    'change a line of',
-    ['one, here', 'two'],
-    ['one, there', 'two'],
+    'change a word of',
+    ['once', 'two'],
+    ['only', 'two'],
     [
-      ['one, here', 'two'],
-      ['one, there', 'two'],
+      ['once', 'two'],
+      ['only', 'two'],
     ],
   ],
   [
