@@ -90,6 +90,34 @@ function anchorsOf(texts: readonly string[][]): number[][] {
   return places.map((all) => [...all.slice(0, start), ...all.slice(length - end)]);
 }
 
+/**
+ * Somebody may have been in the middle of the last word, and has finished or corrected it since. What was written so far counts as
+ * unchanged, so that the others' words stand before or behind it.
+ */
+function finishLast(texts: readonly string[][]): void {
+  const old = texts[0]!;
+  const last = old.length - 2;
+  const word = old[last];
+  if (!word || old[last + 1]!.replace(/<[^>]*>/g, '')) return;
+  for (const [parts, others] of [
+    [texts[1]!, texts[2]!],
+    [texts[2]!, texts[1]!],
+  ] as const) {
+    const at = parts[last - 2] === old[last - 2] ? last : parts.lastIndexOf(old[last - 2]!) + 2;
+    const now = parts[at];
+    if (!now || now === word) continue;
+    let shared = 0;
+    while (shared < word.length && word[shared] === now[shared]) shared++;
+    const isTypo = /^\p{L}+$/u.test(word) && 2 * shared >= word.length && word.length - shared < 3;
+    const there = others.lastIndexOf(word);
+    if (shared < word.length && (!isTypo || there < 0)) continue;
+    const kept = word.slice(0, shared);
+    if (there >= 0) others[there] = kept;
+    [old[last], parts[at], parts[at + 1]] = [kept, kept, now.slice(shared) + parts[at + 1]];
+    return;
+  }
+}
+
 const SURE = 10;
 /** Both have gone on at the end of a line. */
 function joinEnds(old: string, mine: string, theirs: string): string | null {
@@ -118,6 +146,7 @@ function joinEnds(old: string, mine: string, theirs: string): string | null {
 /** Null if it isn't certain what belongs where. */
 export function joinWords(versions: readonly string[]): string | null {
   const texts = versions.map((markup) => partsOf(markup.replace(BLANK, '\xa0')));
+  finishLast(texts);
   const anchors = anchorsOf(texts);
   let joined = '';
   for (let n = 0; n <= anchors[0]!.length; n++) {
