@@ -248,3 +248,82 @@ test('random changes by two people: each is there once, or nothing is joined', (
   }
   expect(joinedCount).toBeGreaterThan(700);
 });
+
+const months = ['March', 'April', 'May', 'June', 'July'];
+const people = ['Ann', 'Ben', 'Cora', 'Dan'];
+/** Lines and rows that are alike, but each has a month or a name of its own. */
+interface Plan {
+  lines: string[][];
+  rows: string[][];
+}
+const planText = ({ lines, rows }: Plan) => {
+  const cells = rows.map((row) => `<tr><td>${row.join('</td><td>')}</td></tr>`).join('');
+  return `${note(`${lines.map((words) => `<div>${words.join(' ')}</div>`).join('')}<table><tbody>${cells}`).slice(0, -10)}</tbody></table></qd-note>`;
+};
+const planIn = (text: string): Plan => ({
+  lines: [...text.matchAll(/<div>(.*?)<\/div>/g)].map(([, line]) => line!.split(/ |&#160;/)),
+  rows: [...text.matchAll(/<tr><td>(.*?)<\/td><\/tr>/g)].map(([, row]) => row!.split('</td><td>')),
+});
+/** Where each new word stands: after and before which words of its line, or in whose row and below which word. */
+function placesIn({ lines, rows }: Plan): Map<string, string[]> {
+  const places = new Map<string, string[]>();
+  const add = (word: string, place: string) => places.set(word, [...(places.get(word) ?? []), place]);
+  const isNew = (word: string) => /^new/.test(word);
+  for (const words of lines)
+    for (const [i, word] of words.entries())
+      if (isNew(word)) {
+        const at = words.findIndex((other) => months.includes(other));
+        add(word, at < 0 ? '' : `${words[at]} ${i > at}`);
+      }
+  for (const row of rows)
+    for (const [column, cell] of row.entries())
+      for (const word of cell.split(' ').filter(isNew))
+        add(word, `${row.find((one) => people.includes(one))} ${rows[0]![column]}`);
+  return places;
+}
+
+test('random changes by two people in the same lines and rows: each word stands where it was written, or nothing is joined', () => {
+  let joinedCount = 0;
+  for (let seed = 1; seed <= 2000; seed++) {
+    const chance = chanceOf(seed);
+    let count = 0;
+    const before: Plan = {
+      lines: months
+        .slice(chance.below(5))
+        .map((month) => ['pay', 'the', 'rent', 'for', month, 'and', 'call', 'home']),
+      rows: [
+        ['Who', 'What', 'Number'],
+        ...people
+          .slice(chance.below(4))
+          .map((name) => [name, chance.of(['', 'cake'])!, chance.of(['', '3'])!]),
+      ],
+    };
+    const change = () => {
+      const { lines, rows } = structuredClone(before);
+      for (let n = 1 + chance.below(3); n > 0; n--) {
+        const [line, row] = [chance.of(lines), chance.of(rows.slice(1))];
+        const kind = chance.below(12);
+        const word = `new${++count}`;
+        if (kind < 2) line?.push(word);
+        else if (kind < 4) line?.splice(chance.below(9), 0, word);
+        else if (kind < 5) line?.splice(chance.below(4), 1, word);
+        else if (kind < 6)
+          lines.splice(chance.below(lines.length), chance.below(2), ['pay', 'the', 'rent', word]);
+        else if (kind < 9 && row) row[1 + chance.below(2)] += ` ${word}`;
+        else if (kind < 10) rows.splice(1 + chance.below(rows.length), chance.below(2), [word, '', '']);
+        else if (kind < 11) rows.push(...rows.splice(1).reverse());
+        else for (const cells of rows) cells.push(...cells.splice(1, 1));
+      }
+      return { lines, rows };
+    };
+    const plans = [change(), change()];
+    const [mine, theirs] = plans.map(planText) as [string, string];
+    const joined = joinTexts(marksOf(planText(before), mine), mine, theirs);
+    if (joined === null) continue;
+    joinedCount++;
+    const written = new Map(plans.flatMap((plan) => [...placesIn(plan)]));
+    const told = `${seed}: ${[planText(before), mine, theirs, joined].join('  >  ')}`;
+    expect(Object.fromEntries(placesIn(planIn(joined))), told).toEqual(Object.fromEntries(written));
+  }
+  expect(joinedCount).toBeGreaterThan(700);
+});

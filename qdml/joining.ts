@@ -17,6 +17,8 @@ import { eitherOf, joinWords, wordsIn } from './words';
 const MOST_LINES = 1000;
 /** In lines that both have changed. */
 const MOST_LETTERS = 40_000;
+/** To find out which line has become which. */
+const MOST_COMPARED = 500_000;
 
 type Pair = readonly [old: number, now: number];
 /** How many lines are left after equal beginnings and ends. */
@@ -95,12 +97,13 @@ function likePairs(
   nows: readonly number[],
 ): Like[] {
   if (!olds.length || !nows.length) return [];
+  const most = Math.max(200, MOST_COMPARED / (olds.length + nows.length));
   const places = new Map<string, number[]>();
   const sizes = new Map<number, number>();
   /** Of short lines, a half-written word may be all there is. */
   const short = new Map<number, string>();
   for (const i of olds) {
-    const words = recognized(old[i]!);
+    const words = recognized(old[i]!, most);
     sizes.set(i, words.size);
     if (words.size && words.size < 3 && !old[i]!.markup!.startsWith('<tr'))
       short.set(i, textOf(old[i]!.markup!));
@@ -112,10 +115,10 @@ function likePairs(
   }
   const best = new Map<number, Like>();
   for (const j of nows) {
-    const words = recognized(lines[j]!);
+    const words = recognized(lines[j]!, most);
     const counts = new Map<number, number>();
     for (const word of words) for (const i of places.get(word) ?? []) counts.set(i, (counts.get(i) ?? 0) + 1);
-    const text = textOf(lines[j]!.markup);
+    const text = short.size ? textOf(lines[j]!.markup) : '';
     for (const [i, beginning] of short) if (text.startsWith(beginning)) counts.set(i, sizes.get(i)!);
     // Of several, the one that lacks least.
     const order = (a: Pair, b: Pair) => b[1] - a[1] || sizes.get(a[0])! - sizes.get(b[0])!;
@@ -131,9 +134,9 @@ function likePairs(
   return [...best.values()];
 }
 /** What a line is known by. A blank table is still the same one. */
-const recognized = ({ markup = '', place }: Pick<Mark, 'markup' | 'place'>): Set<string> =>
+const recognized = ({ markup = '', place }: Pick<Mark, 'markup' | 'place'>, most?: number): Set<string> =>
   new Set([
-    ...wordsIn(markup),
+    ...wordsIn(markup.slice(0, most)),
     ...(place === undefined ? [] : [`#${place}`]),
     ...(markup.includes('<table') ? ['#'] : []),
   ]);
@@ -374,7 +377,7 @@ function joinOldLines(old: readonly Mark[], mine: Course, theirs: Course): (Line
       // Both have changed it, or taken it out.
       if (mine.vague.get(i)?.markup !== theirs.vague.get(i)?.markup) return null;
       if (x?.markup !== y?.markup || x?.form !== y?.form || !mine.moved[i] !== !theirs.moved[i]) {
-        letters += x && y ? Math.max(x.markup.length, y.markup.length) : 0;
+        letters += Math.max(...[old[i]!, x, y].map((line) => line?.markup?.length ?? 0));
         const isSure = x && y && letters <= MOST_LETTERS;
         const both = isSure ? joinLine(old, i, x, y) : null;
         if (!both) return null;
