@@ -59,3 +59,4 @@ export {
   serializeQdml,
   sourceOf,
 } from './tree';
+export { cutsBetween } from './words';

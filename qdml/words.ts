@@ -90,6 +90,27 @@ function anchorsOf(texts: readonly string[][]): number[][] {
   return places.map((all) => [...all.slice(0, start), ...all.slice(length - end)]);
 }
 
+/** Where two versions of a line can be cut to compare them piece by piece: behind unchanged words, and behind the blanks there. */
+export function cutsBetween(...texts: readonly [old: string, now: string]): [inOld: number, inNow: number][] {
+  const parts = texts.map(partsOf);
+  const anchors = anchorsOf(parts);
+  const ends = parts.map((all) => {
+    let end = 0;
+    return all.map((part) => (end += part.length));
+  });
+  return anchors[0]!.flatMap((inOld, n): [number, number][] => {
+    const places = [inOld, anchors[1]![n]!];
+    const [a, b] = places.map((at, k) => ends[k]![at]!) as [number, number];
+    const hasBlank = places.every((at, k) => /^\s/.test(parts[k]![at + 1]!));
+    return hasBlank
+      ? [
+          [a, b],
+          [a + 1, b + 1],
+        ]
+      : [[a, b]];
+  });
+}
+
 /**
  * Somebody may have been in the middle of the last word, and has finished or corrected it since. What was written so far counts as
  * unchanged, so that the others' words stand before or behind it.

@@ -2,12 +2,12 @@ import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import { MovingSelection } from './MovingSelection';
-import { differenceOf } from './stepsAfterNews';
+import { differenceOf, differencesOf } from './stepsAfterNews';
 
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
-  const found = differenceOf(old, now);
-  return !found || offset <= found.start ? offset : Math.max(found.start, offset + found.b - found.a);
+  const found = differencesOf(old, now).findLast(({ start }) => start < offset);
+  return found ? Math.max(found.startNow, offset + found.b - found.a) : offset;
 }
 
 /** How much of the old line is still in the new one. Equal lines get one more. */
