@@ -168,6 +168,13 @@ test.each([
   );
 });
 
+test('a change that waits since an earlier version is joined where the two have changed other lines', () => {
+  const [before, mine] = [textOf('milk|tea|jam'), textOf('milk, fresh|tea|jam')];
+  const marks = marksOf(before, mine).replaceAll(/\t".*/g, '\t1ab\t2cd');
+  expect(joinTexts(marks, mine, textOf('milk|tea|jam, red'))).toBe(textOf('milk, fresh|tea|jam, red'));
+  expect(joinTexts(marks, mine, textOf('cold milk|tea|jam'))).toBe(null);
+});
+
 const items = Array.from({ length: 3000 }, (_, i) => `<li>${i}</li>`).join('');
 test.each([
   ['a huge start tag', `<ul title="${'x'.repeat(400_000)}">${items}</ul>`],
