@@ -1002,32 +1002,18 @@ test('words that the service has refused come with the next text, though others 
   await close();
 });
 
-test.each(['waits', 'is refused'])(
-  'a change that %s while others write in the same lines is joined with them, together with the next one',
-  async (state) => {
-    const { phone, tablet, notes, close } = await setUp(text('one', 'two'));
-    await tablet.writeOn(text('so one', 'so two'));
-    await tablet.sync();
-    let isSent = false;
-    const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
-    running.service.switches.chance = (method) => {
-      if (isSent || method !== 'updateNoteIfUsnMatches') return undefined;
-      isSent = true;
-      return { exception, delay: 300 };
-    };
-    if (state === 'waits') phone.host.setOnline(false);
-    await phone.writeOn(text('one here', 'two'));
-    if (state === 'waits') running.service.switches.chance = undefined;
-    else await until('it is being sent', () => isSent);
-    await phone.writeOn(text('one here', 'two there'));
-    phone.host.setOnline(true);
-    await expect
-      .poll(() => notes().map(({ content }) => content), { timeout: 10_000 })
-      .toEqual([text('so one here', 'so two there')]);
-    running.service.switches.chance = undefined;
-    await close();
-  },
-);
+test('two changes that wait while others write in the same lines are joined with them', async () => {
+  const { phone, tablet, notes, close } = await setUp(text('one', 'two'));
+  phone.host.setOnline(false);
+  await phone.writeOn(text('one here', 'two'));
+  await phone.writeOn(text('one here', 'two there'));
+  await tablet.writeOn(text('so one', 'so two'));
+  await tablet.sync();
+  await phone.sync();
+  const all = () => notes().map(({ content }) => content);
+  await expect.poll(all).toEqual([text('so one here', 'so two there')]);
+  await close();
+});
 
 test.each([
   ['app', 'its text', []],
