@@ -142,6 +142,49 @@ const recognized = ({ markup = '', place }: Pick<Mark, 'markup' | 'place'>, most
   ]);
 
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, n) => from + n);
+/** Whether most of a line's words are in another one, and didn't come there with a third one. */
+function isFrom(line: Mark, other: Mark, third: Mark): boolean {
+  const counts = new Map<string, number>();
+  for (const [{ markup = '' }, by] of [
+    [other, 1],
+    [third, -1],
+  ] as const)
+    for (const word of wordsIn(markup)) counts.set(word, (counts.get(word) ?? 0) + by);
+  const words = recognized(line);
+  return 2 * [...words].filter((word) => counts.get(word)! > 0).length > words.size;
+}
+/** Puts the parts of old lines together that somebody has parted: each is still one line for the others. Null if none was. */
+function withWholeLines(
+  old: readonly Mark[],
+  lines: readonly Line[],
+  like: readonly Like[],
+  fresh: ReadonlySet<number>,
+): Line[] | null {
+  const out = [...lines] as (Line | undefined)[];
+  const paired = new Set(like.map(({ j }) => j));
+  for (const { i, j } of like)
+    for (const step of [-1, 1]) {
+      let at = j + step;
+      while (lines[at] && !lines[at]!.key) at += step;
+      const part = lines[at];
+      const isPart = part && fresh.has(at) && !paired.has(at) && isFrom(part, old[i]!, lines[j]!);
+      const all = isPart ? lines.slice(Math.min(at, j), Math.max(at, j) + 1) : [];
+      const [first] = all;
+      const areAlike = all.every(
+        (line) => line.lists.join() === first!.lists.join() && !/<t[dr]\b/.test(line.markup),
+      );
+      // A third part is found when these are one line.
+      if (!first || !areAlike || !out[j] || !out[at]) continue;
+      const ticks = all.map((line) => line.ticks).join('');
+      const markup = all.map((line) => line.markup).join(first.lists.length ? '</li>' : '');
+      out.fill(undefined, Math.min(at, j), Math.max(at, j) + 1);
+      out[j] = { ...first, ...contentOf(markup), ticks };
+      break;
+    }
+  const whole = out.filter((line) => line !== undefined);
+  return whole.length < lines.length ? whole : null;
+}
+
 function courseOf(old: readonly Mark[], lines: readonly Line[]): Course | null {
   if (countLeft(old, lines) > MOST_LINES) return null;
   const equal = equalPairs(old, lines);
@@ -164,11 +207,20 @@ function courseOf(old: readonly Mark[], lines: readonly Line[]): Course | null {
         (other) => other === one || other.shared < one.shared || areInOrder(one, [other.i, other.j]),
       ),
   );
-  const pairs = [...equal, ...inPlace.map(({ i, j }): Pair => [i, j]), end].sort(([a], [b]) => a - b);
+  const whole = withWholeLines(old, lines, inPlace, new Set(nows));
+  if (whole) return courseOf(old, whole);
   const vague = new Map(
     like.flatMap((one) => (one.isVague || !inPlace.includes(one) ? [[one.i, lines[one.j]!]] : [])),
   );
-
+  // Of lines that were joined, the first stands for all.
+  const taken = new Map(inPlace.map((one) => [one.i, one]));
+  for (const [n, i] of olds.entries())
+    for (const one of [taken.get(olds[n - 1]!), taken.get(olds[n + 1]!)])
+      if (one && !taken.has(i) && isFrom(old[i]!, lines[one.j]!, old[one.i]!)) {
+        vague.set(i, lines[one.j]!).set(one.i, lines[one.j]!);
+        one.i = Math.min(one.i, i);
+      }
+  const pairs = [...equal, ...inPlace.map(({ i, j }): Pair => [i, j]), end].sort(([a], [b]) => a - b);
   const course: Course = { lines, kept: old.map(() => undefined), moved, fresh: [], vague };
   let [i, j] = [0, 0];
   for (const [before, nextJ] of pairs) {
@@ -231,6 +283,7 @@ function hasAll(old: readonly Mark[], whole: Course, part: Course): boolean {
     }) &&
     old.every(({ key, form, ticks }, i) => {
       const [one, other] = [part.kept[i], whole.kept[i] ?? whole.moved[i]];
+      if (one?.form !== form && part.vague.get(i)?.markup !== whole.vague.get(i)?.markup) return false;
       if (!one) return part.moved[i] ? !whole.kept[i] : !other || (!key && isWrittenAt(part, i));
       if (one.form !== form && one.form !== other?.form) return false;
       return !other || ticksOf(ticks, one.ticks, other.ticks) === other.ticks;

@@ -111,6 +111,7 @@ export function cutsBetween(...texts: readonly [old: string, now: string]): [inO
   });
 }
 
+const countOf = (parts: readonly string[], word: string) => parts.filter((part) => part === word).length;
 /**
  * Somebody may have been in the middle of the last word, and has finished or corrected it since. What was written so far counts as
  * unchanged, so that the others' words stand before or behind it.
@@ -129,9 +130,11 @@ function finishLast(texts: readonly string[][]): void {
     if (!now || now === word) continue;
     let shared = 0;
     while (shared < word.length && word[shared] === now[shared]) shared++;
-    const isTypo = /^\p{L}+$/u.test(word) && 2 * shared >= word.length && word.length - shared < 3;
+    const isTypo =
+      /^\p{L}+$/u.test(word) && shared > 1 && 2 * shared >= word.length && word.length - shared < 3;
     const there = others.lastIndexOf(word);
-    if (shared < word.length && (!isTypo || there < 0)) continue;
+    const isThere = countOf(others, word) === countOf(old, word);
+    if (shared < word.length && !(isTypo && isThere)) continue;
     const kept = word.slice(0, shared);
     if (there >= 0) others[there] = kept;
     [old[last], parts[at], parts[at + 1]] = [kept, kept, now.slice(shared) + parts[at + 1]];
@@ -181,5 +184,6 @@ export function joinWords(versions: readonly string[]): string | null {
     joined += part + (isEnd ? '' : texts[0]![anchors[0]![n]!]!);
   }
   joined = joined.replaceAll('\xa0', '&#160;');
-  return isWhole(joined) ? joined : null;
+  // The end of an item comes behind the list below it.
+  return isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined) ? joined : null;
 }

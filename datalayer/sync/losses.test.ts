@@ -1015,6 +1015,22 @@ test('two changes that wait while others write in the same lines are joined with
   await close();
 });
 
+test('words that come again, though they have been joined with others’, are there once', async () => {
+  const { phone, tablet, notes, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.writeOn(text('one a'));
+  await tablet.writeOn(text('one b'));
+  await tablet.sync();
+  await phone.sync();
+  const all = () => notes().map(({ content }) => content);
+  await expect.poll(all).toEqual([text('one a b')]);
+  // The app ends before the journal is emptied.
+  await phone.write(text('one a'), md5(text('one')), text('one'));
+  await phone.sync();
+  expect(all()).toEqual([text('one a b')]);
+  await close();
+});
+
 test.each([
   ['app', 'its text', []],
   ['browser', 'its text', []],
