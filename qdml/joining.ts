@@ -101,12 +101,11 @@ function likePairs(
   const places = new Map<string, number[]>();
   const sizes = new Map<number, number>();
   /** Of short lines, a half-written word may be all there is. */
-  const short = new Map<number, string>();
+  const short = new Map<number, string[]>();
   for (const i of olds) {
     const words = recognized(old[i]!, most);
     sizes.set(i, words.size);
-    if (words.size && words.size < 3 && !old[i]!.markup!.startsWith('<tr'))
-      short.set(i, textOf(old[i]!.markup!));
+    if (words.size && words.size < 3) short.set(i, cellsOf(old[i]!));
     for (const word of words) {
       const found = places.get(word);
       if (found) found.push(i);
@@ -118,8 +117,8 @@ function likePairs(
     const words = recognized(lines[j]!, most);
     const counts = new Map<number, number>();
     for (const word of words) for (const i of places.get(word) ?? []) counts.set(i, (counts.get(i) ?? 0) + 1);
-    const text = short.size ? textOf(lines[j]!.markup) : '';
-    for (const [i, beginning] of short) if (text.startsWith(beginning)) counts.set(i, sizes.get(i)!);
+    const cells = short.size ? cellsOf(lines[j]!) : [];
+    for (const [i, beginnings] of short) if (goOn(beginnings, cells)) counts.set(i, sizes.get(i)!);
     // Of several, the one that lacks least.
     const order = (a: Pair, b: Pair) => b[1] - a[1] || sizes.get(a[0])! - sizes.get(b[0])!;
     const [first, second] = [...counts].sort((a, b) => order(a, b) || a[0] - b[0]);
@@ -129,10 +128,15 @@ function likePairs(
     const isVague = second !== undefined && !order(first, second);
     const other = best.get(i);
     if (!other || shared > other.shared) best.set(i, { i, j, shared, isVague });
-    else if (shared === other.shared) other.isVague = true;
+    if (other && 2 * shared > sizes.get(i)!) best.get(i)!.isVague = true;
   }
   return [...best.values()];
 }
+/** Of a row, the text of each cell. Other lines are one cell. */
+const cellsOf = ({ markup = '' }: Mark): string[] =>
+  markup.split(CELL).flatMap((cell, i) => (i % 2 ? [] : textOf(cell)));
+const goOn = (beginnings: readonly string[], cells: readonly string[]): boolean =>
+  beginnings.some(Boolean) && beginnings.every((text, i) => cells[i]?.startsWith(text));
 /** What a line is known by. A blank table is still the same one. */
 const recognized = ({ markup = '', place }: Pick<Mark, 'markup' | 'place'>, most?: number): Set<string> =>
   new Set([
@@ -331,7 +335,7 @@ function hasWordsOf(line: Line, { markup = '' }: Mark): boolean {
 function comesFrom(line: Line, old: Mark): boolean {
   const [words, now] = [recognized(old), recognized(line)];
   const shared = [...words].filter((word) => now.has(word)).length;
-  return 2 * shared > words.size || textOf(line.markup).startsWith(textOf(old.markup!));
+  return 2 * shared > words.size || goOn(cellsOf(old), cellsOf(line));
 }
 
 /** Joins what two have made of one line. Null if it isn't certain what belongs where. */
@@ -388,7 +392,11 @@ function joinTables(versions: readonly string[]): string | null {
       .map(({ key }) => key),
   );
   const isInPlace = (row: Line, next: Line | undefined) =>
-    next && (vague.has(row.key) || row.key === next.key || sharesMost(recognized(row), recognized(next)));
+    next &&
+    (vague.has(row.key) ||
+      row.key === next.key ||
+      sharesMost(recognized(row), recognized(next)) ||
+      goOn(cellsOf(row), cellsOf(next)));
   const [rows, myRows, theirRows] = [old, mine, theirs].map(({ lines }) => {
     const areInPlace = lines.length === keys.length && old.lines.every((row, i) => isInPlace(row, lines[i]));
     return lines.map((line, i) => {

@@ -9,12 +9,14 @@ const [IS_SOLID, EACH_SOLID] = [
   new RegExp(`[${SOLID}]`, 'u'),
   new RegExp(`([${SOLID}])(?=([${SOLID}]?))`, 'gu'),
 ];
+const LONGEST_WORD = 200;
 /** From its first letter or digit to its last one before a blank or tag, but not a part of an entity. Long runs take very long. */
 const WORD = new RegExp(
-  `(?<!&[#\\w]*)([${SOLID}]{1,200}|[\\p{L}\\p{N}](?:(?:[^\\s<&${SOLID}]|&[#\\w]+;)*[\\p{L}\\p{N}\\p{M}])?)`,
+  `(?<!&[#\\w]*)([${SOLID}]{1,${LONGEST_WORD}}|[\\p{L}\\p{N}](?:(?:[^\\s<&${SOLID}]|&[#\\w]+;)*[\\p{L}\\p{N}\\p{M}])?)`,
   'u',
 );
 const TAG = /(<[^>]*>)/;
+const TAGS = /<[^>]*>/g;
 const BLANK = /&#160;|&nbsp;/g;
 let segmenter: Intl.Segmenter | undefined;
 
@@ -120,7 +122,7 @@ function finishLast(texts: readonly string[][]): void {
   const old = texts[0]!;
   const last = old.length - 2;
   const word = old[last];
-  if (!word || old[last + 1]!.replace(/<[^>]*>/g, '')) return;
+  if (!word || old[last + 1]!.replace(TAGS, '')) return;
   for (const [parts, others] of [
     [texts[1]!, texts[2]!],
     [texts[2]!, texts[1]!],
@@ -143,8 +145,8 @@ function finishLast(texts: readonly string[][]): void {
 }
 
 const SURE = 10;
-/** Both have gone on at the end of a line. */
-function joinEnds(old: string, mine: string, theirs: string): string | null {
+/** Both have gone on at the end of a line, behind its last unchanged word. */
+function joinEnds(word: string, old: string, mine: string, theirs: string): string | null {
   const [o, x, y] = [old.replace(/\s+(?=(?:<[^>]*>)*$)/, ''), mine, theirs].map(
     (text): string[] => text.match(/<[^>]*>|./gs) ?? [],
   ) as [string[], string[], string[]];
@@ -152,19 +154,32 @@ function joinEnds(old: string, mine: string, theirs: string): string | null {
   while (at < o.length && isSame(o[at], x[at]) && isSame(o[at], y[at])) at++;
   const rest = o.slice(at).join('');
   const [a, b] = [x, y].map((text) => text.slice(at).join('')) as [string, string];
-  if (rest.replace(/<[^>]*>/g, '') || !a.endsWith(rest) || !b.endsWith(rest)) return null;
+  if (rest.replace(TAGS, '') || !a.endsWith(rest) || !b.endsWith(rest)) return null;
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
   if (my.length >= SURE && their.includes(my)) return theirs;
   if (their.length >= SURE && my.includes(their)) return mine;
+  const before = word + o.slice(0, at).join('');
   /** How well it stands behind the other: a half-written word has to be finished first. */
-  const [myFit, theirFit] = [my, their].map((end) => {
-    const text = end.replace(/<[^>]*>/g, '');
-    return /^\s/.test(text) ? 2 : /^[^\p{L}\p{N}]\s/u.test(text) ? 1 : 0;
-  }) as [number, number];
-  if (!Math.max(myFit, theirFit)) return null;
-  return x.slice(0, at).join('') + (theirFit >= myFit ? my + their : their + my) + rest;
+  const [myFit, theirFit] = [my, their].map((end) =>
+    /^(?:<[^>]*>)*\s/.test(end) ? 2 : Number(isNext(before, end)),
+  ) as [number, number];
+  const [first, second] = theirFit >= myFit ? [my, their] : [their, my];
+  if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
+  // Both may have ended the same sentence.
+  const [sign = ''] = /^[.:!?…。！？：]+/.exec(second) ?? [];
+  return x.slice(0, at).join('') + first + second.slice(first.startsWith(sign) ? sign.length : 0) + rest;
+}
+/** Whether new words begin here, and none goes on. */
+function isNext(before: string, end: string): boolean {
+  const last = before.replace(TAGS, '').slice(-LONGEST_WORD);
+  let at = 0;
+  return partsOf(last + end.replace(TAGS, '')).every((part, i) => {
+    const start = at;
+    at += part.length;
+    return i % 2 === 0 || last.length <= start || at <= last.length;
+  });
 }
 
 /** Null if it isn't certain what belongs where. */
@@ -179,7 +194,9 @@ export function joinWords(versions: readonly string[]): string | null {
       return parts.slice(from, anchors[k]![n]).join('');
     }) as [string, string, string];
     const isEnd = n === anchors[0]!.length;
-    const part = eitherOf(old, mine, theirs) ?? (isEnd ? joinEnds(old, mine, theirs) : null);
+    const part =
+      eitherOf(old, mine, theirs) ??
+      (isEnd ? joinEnds(n ? texts[0]![anchors[0]![n - 1]!]! : '', old, mine, theirs) : null);
     if (part === null) return null;
     joined += part + (isEnd ? '' : texts[0]![anchors[0]![n]!]!);
   }
