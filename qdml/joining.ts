@@ -19,6 +19,8 @@ const MOST_LINES = 1000;
 const MOST_LETTERS = 40_000;
 /** To find out which line has become which. */
 const MOST_COMPARED = 500_000;
+/** How many lines may be between the parts of one. */
+const FARTHEST = 3;
 
 type Pair = readonly [old: number, now: number];
 /** How many lines are left after equal beginnings and ends. */
@@ -83,7 +85,9 @@ interface Like {
   j: number;
   /** How many words both have. */
   shared: number;
-  /** It may as well come from another one. */
+  /** Old lines from which it may have come as well. */
+  others: number[];
+  /** Another new line has as much of the old one. */
   isVague: boolean;
 }
 /**
@@ -101,11 +105,11 @@ function likePairs(
   const places = new Map<string, number[]>();
   const sizes = new Map<number, number>();
   /** Of short lines, a half-written word may be all there is. */
-  const short = new Map<number, string[]>();
+  const short = new Map<number, Set<string>>();
   for (const i of olds) {
     const words = recognized(old[i]!, most);
     sizes.set(i, words.size);
-    if (words.size && words.size < 3) short.set(i, cellsOf(old[i]!));
+    if (words.size < 3) short.set(i, words);
     for (const word of words) {
       const found = places.get(word);
       if (found) found.push(i);
@@ -117,26 +121,23 @@ function likePairs(
     const words = recognized(lines[j]!, most);
     const counts = new Map<number, number>();
     for (const word of words) for (const i of places.get(word) ?? []) counts.set(i, (counts.get(i) ?? 0) + 1);
-    const cells = short.size ? cellsOf(lines[j]!) : [];
-    for (const [i, beginnings] of short) if (goOn(beginnings, cells)) counts.set(i, sizes.get(i)!);
+    for (const [i, few] of short) {
+      const count = countIn(few, words);
+      if (count) counts.set(i, count);
+    }
     // Of several, the one that lacks least.
     const order = (a: Pair, b: Pair) => b[1] - a[1] || sizes.get(a[0])! - sizes.get(b[0])!;
     const [first, second] = [...counts].sort((a, b) => order(a, b) || a[0] - b[0]);
     if (!first) continue;
     const [i, shared] = first;
     if (2 * shared <= Math.min(sizes.get(i)!, words.size)) continue;
-    const isVague = second !== undefined && !order(first, second);
+    const others = second && !order(first, second) ? [second[0]] : [];
     const other = best.get(i);
-    if (!other || shared > other.shared) best.set(i, { i, j, shared, isVague });
+    if (!other || shared > other.shared) best.set(i, { i, j, shared, others, isVague: false });
     if (other && 2 * shared > sizes.get(i)!) best.get(i)!.isVague = true;
   }
   return [...best.values()];
 }
-/** Of a row, the text of each cell. Other lines are one cell. */
-const cellsOf = ({ markup = '' }: Mark): string[] =>
-  markup.split(CELL).flatMap((cell, i) => (i % 2 ? [] : textOf(cell)));
-const goOn = (beginnings: readonly string[], cells: readonly string[]): boolean =>
-  beginnings.some(Boolean) && beginnings.every((text, i) => cells[i]?.startsWith(text));
 /** What a line is known by. A blank table is still the same one. */
 const recognized = ({ markup = '', place }: Pick<Mark, 'markup' | 'place'>, most?: number): Set<string> =>
   new Set([
@@ -145,45 +146,68 @@ const recognized = ({ markup = '', place }: Pick<Mark, 'markup' | 'place'>, most
     ...(markup.includes('<table') ? ['#'] : []),
   ]);
 
+/** How many of the words are among the others. A half-written one may have been finished. */
+const countIn = (words: ReadonlySet<string>, others: ReadonlySet<string>): number =>
+  [...words].filter((word) => others.has(word) || [...others].some((other) => other.startsWith(word))).length;
+
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, n) => from + n);
-/** Whether most of a line's words are in another one, and didn't come there with a third one. */
-function isFrom(line: Mark, other: Mark, third: Mark): boolean {
+/** The words that a line has more often than another one. */
+function wordsBeyond(line: Mark, other: Mark): Set<string> {
   const counts = new Map<string, number>();
-  for (const [{ markup = '' }, by] of [
-    [other, 1],
-    [third, -1],
-  ] as const)
-    for (const word of wordsIn(markup)) counts.set(word, (counts.get(word) ?? 0) + by);
-  const words = recognized(line);
-  return 2 * [...words].filter((word) => counts.get(word)! > 0).length > words.size;
+  for (const word of wordsIn(line.markup ?? '')) counts.set(word, (counts.get(word) ?? 0) + 1);
+  for (const word of wordsIn(other.markup ?? '')) counts.set(word, (counts.get(word) ?? 0) - 1);
+  return new Set([...counts].flatMap(([word, count]) => (count > 0 ? word : [])));
 }
-/** Puts the parts of old lines together that somebody has parted: each is still one line for the others. Null if none was. */
+/** Whether an old line has become part of another one. */
+function isJoinedTo(old: Mark, other: Mark, now: Line): boolean {
+  const [words, added] = [recognized(old), wordsBeyond(now, other)];
+  return words.size > 0 && 2 * [...words].filter((word) => added.has(word)).length >= words.size;
+}
+/** Whether a new line has most of what an old one has lost, up to its end or from its beginning on. */
+function isPart(line: Line, old: Mark, now: Line, isBelow: boolean): boolean {
+  const [words, present] = [recognized(line), recognized(now)];
+  const lost = new Set([...wordsBeyond(old, now)].filter((word) => !countIn(new Set([word]), present)));
+  const edge = new Set([wordsIn(old.markup ?? '').at(isBelow ? -1 : 0)!]);
+  const isCut = countIn(edge, lost) > 0 && countIn(edge, words) > 0;
+  return isCut && 2 * countIn(lost, words) > Math.min(lost.size, words.size);
+}
+/**
+ * Puts the parts of old lines together that somebody has parted: each is still one line for the others. Null if none was. If other
+ * lines are between the parts, the old one is added to the vague ones.
+ */
 function withWholeLines(
   old: readonly Mark[],
   lines: readonly Line[],
   like: readonly Like[],
   fresh: ReadonlySet<number>,
+  vague: Map<number, Line>,
 ): Line[] | null {
   const out = [...lines] as (Line | undefined)[];
   const paired = new Set(like.map(({ j }) => j));
   for (const { i, j } of like)
     for (const step of [-1, 1]) {
-      let at = j + step;
-      while (lines[at] && !lines[at]!.key) at += step;
-      const part = lines[at];
-      const isPart = part && fresh.has(at) && !paired.has(at) && isFrom(part, old[i]!, lines[j]!);
-      const all = isPart ? lines.slice(Math.min(at, j), Math.max(at, j) + 1) : [];
-      const [first] = all;
+      let [at, between] = [j + step, 0];
+      const isOther = (line: Line) =>
+        line.key && fresh.has(at) && !paired.has(at) && !isPart(line, old[i]!, lines[j]!, step > 0);
+      while (lines[at] && between < FARTHEST && (!lines[at]!.key || isOther(lines[at]!))) {
+        if (lines[at]!.key) between++;
+        at += step;
+      }
+      if (!lines[at]?.key || !fresh.has(at) || paired.has(at) || between === FARTHEST) continue;
+      const all = lines.slice(Math.min(at, j), Math.max(at, j) + 1);
+      const [first] = all as [Line];
       const areAlike = all.every(
-        (line) => line.lists.join() === first!.lists.join() && !/<t[dr]\b/.test(line.markup),
+        (line) => line.lists.join() === first.lists.join() && !/<t[dr]\b/.test(line.markup),
       );
+      if (between || !areAlike) vague.set(i, lines[at]!);
       // A third part is found when these are one line.
-      if (!first || !areAlike || !out[j] || !out[at]) continue;
-      const ticks = all.map((line) => line.ticks).join('');
-      const markup = all.map((line) => line.markup).join(first.lists.length ? '</li>' : '');
-      out.fill(undefined, Math.min(at, j), Math.max(at, j) + 1);
-      out[j] = { ...first, ...contentOf(markup), ticks };
-      break;
+      else if (out[j] && out[at]) {
+        const ticks = all.map((line) => line.ticks).join('');
+        const markup = all.map((line) => line.markup).join(first.lists.length ? '</li>' : '');
+        out.fill(undefined, Math.min(at, j), Math.max(at, j) + 1);
+        out[j] = { ...first, ...contentOf(markup), ticks };
+        break;
+      }
     }
   const whole = out.filter((line) => line !== undefined);
   return whole.length < lines.length ? whole : null;
@@ -211,16 +235,18 @@ function courseOf(old: readonly Mark[], lines: readonly Line[]): Course | null {
         (other) => other === one || other.shared < one.shared || areInOrder(one, [other.i, other.j]),
       ),
   );
-  const whole = withWholeLines(old, lines, inPlace, new Set(nows));
+  const vague = new Map<number, Line>();
+  const whole = withWholeLines(old, lines, inPlace, new Set(nows), vague);
   if (whole) return courseOf(old, whole);
-  const vague = new Map(
-    like.flatMap((one) => (one.isVague || !inPlace.includes(one) ? [[one.i, lines[one.j]!]] : [])),
-  );
+  for (const one of like) {
+    if (one.isVague || one.others.length || !inPlace.includes(one)) vague.set(one.i, lines[one.j]!);
+    for (const other of one.others) if (!like.some(({ i }) => i === other)) vague.set(other, lines[one.j]!);
+  }
   // Of lines that were joined, the first stands for all.
   const taken = new Map(inPlace.map((one) => [one.i, one]));
   for (const [n, i] of olds.entries())
     for (const one of [taken.get(olds[n - 1]!), taken.get(olds[n + 1]!)])
-      if (one && !taken.has(i) && isFrom(old[i]!, lines[one.j]!, old[one.i]!)) {
+      if (one && !taken.has(i) && isJoinedTo(old[i]!, old[one.i]!, lines[one.j]!)) {
         vague.set(i, lines[one.j]!).set(one.i, lines[one.j]!);
         one.i = Math.min(one.i, i);
       }
@@ -318,10 +344,11 @@ function followLists(
 function isLikeNext(old: readonly Mark[], i: number): boolean {
   const words = recognized(old[i]!);
   const next = [old.slice(0, i).findLast(({ key }) => key), old.slice(i + 1).find(({ key }) => key)];
-  return next.some((line) => sharesMost(words, recognized(line ?? {})));
+  return next.some((line) => {
+    const others = recognized(line ?? {});
+    return 2 * [...words].filter((word) => others.has(word)).length > Math.min(words.size, others.size);
+  });
 }
-const sharesMost = (words: ReadonlySet<string>, others: ReadonlySet<string>): boolean =>
-  2 * [...words].filter((word) => others.has(word)).length > Math.min(words.size, others.size);
 /** Whether words were only added to it. */
 function hasWordsOf(line: Line, { markup = '' }: Mark): boolean {
   const words = wordsIn(line.markup).sort();
@@ -333,9 +360,8 @@ function hasWordsOf(line: Line, { markup = '' }: Mark): boolean {
 
 /** Whether it still has more than half of the old words. A half-written one may have been finished. */
 function comesFrom(line: Line, old: Mark): boolean {
-  const [words, now] = [recognized(old), recognized(line)];
-  const shared = [...words].filter((word) => now.has(word)).length;
-  return 2 * shared > words.size || goOn(cellsOf(old), cellsOf(line));
+  const words = recognized(old);
+  return 2 * countIn(words, recognized(line)) > words.size;
 }
 
 /** Joins what two have made of one line. Null if it isn't certain what belongs where. */
@@ -392,11 +418,7 @@ function joinTables(versions: readonly string[]): string | null {
       .map(({ key }) => key),
   );
   const isInPlace = (row: Line, next: Line | undefined) =>
-    next &&
-    (vague.has(row.key) ||
-      row.key === next.key ||
-      sharesMost(recognized(row), recognized(next)) ||
-      goOn(cellsOf(row), cellsOf(next)));
+    next && (vague.has(row.key) || row.key === next.key || comesFrom(next, row));
   const [rows, myRows, theirRows] = [old, mine, theirs].map(({ lines }) => {
     const areInPlace = lines.length === keys.length && old.lines.every((row, i) => isInPlace(row, lines[i]));
     return lines.map((line, i) => {

@@ -113,6 +113,8 @@ export function cutsBetween(...texts: readonly [old: string, now: string]): [inO
   });
 }
 
+/** Marks a word. No note can hold it. */
+const FINISHED = '\x01';
 const countOf = (parts: readonly string[], word: string) => parts.filter((part) => part === word).length;
 /**
  * Somebody may have been in the middle of the last word, and has finished or corrected it since. What was written so far counts as
@@ -122,7 +124,7 @@ function finishLast(texts: readonly string[][]): void {
   const old = texts[0]!;
   const last = old.length - 2;
   const word = old[last];
-  if (!word || old[last + 1]!.replace(TAGS, '')) return;
+  if (!word || old[last + 1]!.replace(TAGS, '').trim()) return;
   for (const [parts, others] of [
     [texts[1]!, texts[2]!],
     [texts[2]!, texts[1]!],
@@ -134,12 +136,16 @@ function finishLast(texts: readonly string[][]): void {
     while (shared < word.length && word[shared] === now[shared]) shared++;
     const isTypo =
       /^\p{L}+$/u.test(word) && shared > 1 && 2 * shared >= word.length && word.length - shared < 3;
-    const there = others.lastIndexOf(word);
-    const isThere = countOf(others, word) === countOf(old, word);
-    if (shared < word.length && !(isTypo && isThere)) continue;
-    const kept = word.slice(0, shared);
-    if (there >= 0) others[there] = kept;
-    [old[last], parts[at], parts[at + 1]] = [kept, kept, now.slice(shared) + parts[at + 1]];
+    if (shared < word.length && !isTypo) continue;
+    const isOnlyThere = countOf(others, word) === countOf(old, word);
+    const there = isOnlyThere
+      ? others.lastIndexOf(word)
+      : others.findIndex((part, i) => i % 2 && part === word && others[i - 2] === old[last - 2]);
+    if (there < 0) continue;
+    // Others like it are other words.
+    const kept = FINISHED + word.slice(0, shared);
+    [old[last], others[there], parts[at]] = [kept, kept, kept];
+    parts[at + 1] = now.slice(shared) + parts[at + 1];
     return;
   }
 }
@@ -160,16 +166,20 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
   if (my.length >= SURE && their.includes(my)) return theirs;
   if (their.length >= SURE && my.includes(their)) return mine;
+  // Whoever pauses behind a blank goes on behind the one at the end.
+  const blank = [my, their].some((end) => /\s$/.test(end)) ? '\xa0' : '';
+  const ends = [my.trimEnd(), their.trimEnd()] as const;
   const before = word + o.slice(0, at).join('');
   /** How well it stands behind the other: a half-written word has to be finished first. */
-  const [myFit, theirFit] = [my, their].map((end) =>
+  const [myFit, theirFit] = ends.map((end) =>
     /^(?:<[^>]*>)*\s/.test(end) ? 2 : Number(isNext(before, end)),
   ) as [number, number];
-  const [first, second] = theirFit >= myFit ? [my, their] : [their, my];
+  const [first, second] = theirFit >= myFit ? ends : (ends.toReversed() as [string, string]);
   if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
   // Both may have ended the same sentence.
   const [sign = ''] = /^[.:!?…。！？：]+/.exec(second) ?? [];
-  return x.slice(0, at).join('') + first + second.slice(first.startsWith(sign) ? sign.length : 0) + rest;
+  const added = first + second.slice(first.startsWith(sign) ? sign.length : 0);
+  return x.slice(0, at).join('') + added + blank + rest;
 }
 /** Whether new words begin here, and none goes on. */
 function isNext(before: string, end: string): boolean {
@@ -200,7 +210,7 @@ export function joinWords(versions: readonly string[]): string | null {
     if (part === null) return null;
     joined += part + (isEnd ? '' : texts[0]![anchors[0]![n]!]!);
   }
-  joined = joined.replaceAll('\xa0', '&#160;');
+  joined = joined.replaceAll('\xa0', '&#160;').replace(FINISHED, '');
   // The end of an item comes behind the list below it.
   return isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined) ? joined : null;
 }

@@ -874,13 +874,18 @@ test.each([
   expect(doc.textBetween(0, doc.content.size, '|').replace(/\|$/, '')).toBe(expected);
 });
 
-test('who goes on behind a blank at the end of a line stays there though others have written behind it', () => {
-  const hand = writeAt('<div>one&#160;^</div>');
-  hand.functions.setContent('<qd-note><div>a one&#160; two</div></qd-note>', 'qdml');
-  hand.type('!');
-  expect(hand.state.doc.textContent).toBe('a one\xa0! two');
-});
-
+test.each([
+  ['a one&#160; two', 'a one\xa0! two'],
+  ['one two&#160;', 'one two !'],
+])(
+  'who goes on behind a blank at the end of a line stays behind it though others have made it “%s”',
+  (news, now) => {
+    const hand = writeAt('<div>one&#160;^</div>');
+    hand.functions.setContent(`<qd-note><div>${news}</div></qd-note>`, 'qdml');
+    hand.type('!');
+    expect(hand.state.doc.textContent).toBe(now);
+  },
+);
 test.each([
   ['of two that say the same', ['milk', 'milk'], 9, 'milk|mi!lk'],
   ['that is blank', ['one', '', 'six'], 6, 'one|!|six'],
