@@ -103,7 +103,9 @@ export function cutsBetween(...texts: readonly [old: string, now: string]): [inO
   return anchors[0]!.flatMap((inOld, n): [number, number][] => {
     const places = [inOld, anchors[1]![n]!];
     const [a, b] = places.map((at, k) => ends[k]![at]!) as [number, number];
-    const hasBlank = places.every((at, k) => /^\s/.test(parts[k]![at + 1]!));
+    const [blank, blankNow] = places.map((at, k) => /^\s/.exec(parts[k]![at + 1]!)?.[0]);
+    // A typed one may be of another kind, until something stands behind it.
+    const hasBlank = blank && blankNow && (blank === blankNow || a + 1 === texts[0].length);
     return hasBlank
       ? [
           [a, b],

@@ -7,8 +7,9 @@ import { differenceOf, differencesOf } from './stepsAfterNews';
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
   // What others have written may have come before the blank behind which the caret stands.
-  if (offset === old.content.size && [old, now].every((line) => /\s$/.test(line.textContent)))
-    return now.content.size;
+  const isBehindBlank =
+    offset === old.content.size && [old, now].every((line) => /\s$/.test(line.textContent));
+  if (isBehindBlank) return now.content.size;
   const found = differencesOf(old, now).findLast(({ start }) => start < offset);
   return found ? Math.max(found.startNow, offset + found.b - found.a) : offset;
 }

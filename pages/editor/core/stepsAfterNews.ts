@@ -49,14 +49,20 @@ export function differencesOf(old: PMNode, now: PMNode): Difference[] {
   let [from, fromNow] = [0, 0];
   return [...cuts, [old.content.size, now.content.size] as const].flatMap(([to, toNow]) => {
     const found = differenceOf(old.cut(from, to), now.cut(fromNow, toNow));
-    const difference = found && {
-      start: from + found.start,
-      a: from + found.a,
-      startNow: fromNow + found.start,
-      b: fromNow + found.b,
-    };
+    let [start, startNow] = [from, fromNow];
     [from, fromNow] = [to, toNow];
-    return difference ?? [];
+    if (!found) return [];
+    const isBlank = (at: number, atNow: number) =>
+      at > 0 &&
+      atNow > 0 &&
+      /\s/.test(text[at - 1] ?? '') &&
+      old.slice(at - 1, at).eq(now.slice(atNow - 1, atNow));
+    const [a, b] = [start + found.a, startNow + found.b];
+    start += found.start;
+    startNow += found.start;
+    // Words come together with the blank before them, and not with the one behind them.
+    const by = (a === start || b === startNow) && isBlank(start, startNow) && isBlank(a, b) ? 1 : 0;
+    return { start: start - by, a: a - by, startNow: startNow - by, b: b - by };
   });
 }
 
