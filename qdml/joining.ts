@@ -637,6 +637,10 @@ function joinLines(
 ): readonly Line[] | null {
   const [mine, theirs] = [courseOf(old, myLines), courseOf(old, theirLines)];
   if (!mine || !theirs || !hasColumnsOf(old, mine) || !hasColumnsOf(old, theirs)) return null;
+  // Changes that wait since an earlier version don't tell what their lines were, so the others must still have these.
+  const isUnknown = ({ key, markup }: Mark, i: number) =>
+    key && markup === undefined && !theirs.kept[i] && !theirs.moved[i];
+  if (old.some(isUnknown)) return null;
   if (hasAll(old, theirs, mine)) return theirLines;
   if (hasAll(old, mine, theirs)) return myLines;
   const joined = joinOldLines(old, mine, theirs);
