@@ -886,6 +886,13 @@ test.each([
     expect(hand.state.doc.textContent).toBe(now);
   },
 );
+test('who stands behind a word goes on behind it though somebody else has just finished it', () => {
+  const hand = writeAt('<div>the b^ for</div>');
+  hand.functions.setContent('<qd-note><div>the boat for</div></qd-note>', 'qdml');
+  hand.type('!');
+  expect(hand.state.doc.textContent).toBe('the boat! for');
+});
+
 test.each([
   ['of two that say the same', ['milk', 'milk'], 9, 'milk|mi!lk'],
   ['that is blank', ['one', '', 'six'], 6, 'one|!|six'],
