@@ -458,6 +458,9 @@ function joinOldLines(old: readonly Mark[], mine: Course, theirs: Course): (Line
       else if (isGone) line = undefined;
     } else if (x?.form !== form && y?.form !== form) {
       // Both have changed it, or taken it out.
+      // A row that one has typed over may be a new one of the other, in another place.
+      const isRow = old[i]!.markup?.startsWith('<tr');
+      if (isRow && !x && !y && mine.fresh.length && theirs.fresh.length) return null;
       if (mine.vague.get(i)?.markup !== theirs.vague.get(i)?.markup) return null;
       if (x?.markup !== y?.markup || x?.form !== y?.form || !mine.moved[i] !== !theirs.moved[i]) {
         letters += Math.max(...[old[i]!, x, y].map((line) => line?.markup?.length ?? 0));
