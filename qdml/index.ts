@@ -46,7 +46,7 @@ export {
 } from './QDMLUtil';
 export { Scanner } from './scanner';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
-export { marksOf } from './textLines';
+export { marksOf, marksOfBoth } from './textLines';
 export { type Ticks, tickAgain, ticksSince } from './ticks';
 export {
   emptyElements,
@@ -59,3 +59,4 @@ export {
   serializeQdml,
   sourceOf,
 } from './tree';
+export { cutsBetween } from './words';

@@ -144,7 +144,7 @@ test.each([
     '<b>milk</b><br/>|c',
     '<div style="text-align:center;"><b>milk</b></div>|c',
     '<b>milk, fresh</b><br/>|c',
-    null,
+    '<div style="text-align:center;"><b>milk, fresh</b></div>|c',
   ],
   [
     'a table that one has changed and the other has taken out',
@@ -154,7 +154,7 @@ test.each([
     null,
   ],
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
-  ['both change one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', null],
+  ['both go on with one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', 'milk, fresh, cold|b'],
   ['both write something else in place of one line', 'milk|b', 'tea|b', 'jam|b', null],
   ['one changes what the other takes out', 'milk|b', 'milk, fresh|b', 'b', null],
   ['both move one line to other places', 'a|b|c|d', 'b|c|d|a', 'b|c|a|d', null],
@@ -163,9 +163,16 @@ test.each([
   ['equal lines', '-|a|-|b|-', '-|a|-|x|b|-', '-|a 1|-|b|-|-', '-|a 1|-|x|b|-|-'],
   ['a table is one line', table, table.replace('>a', '>b'), table.replace('>a', '>c'), null],
 ])('%s', (_, before, mine, theirs, joined) => {
-  expect(joinTexts(marksOf(textOf(before)), textOf(mine), textOf(theirs))).toBe(
+  expect(joinTexts(marksOf(textOf(before), textOf(mine)), textOf(mine), textOf(theirs))).toBe(
     joined === null ? null : textOf(joined),
   );
+});
+
+test('a change that waits since an earlier version is joined where the two have changed other lines', () => {
+  const [before, mine] = [textOf('milk|tea|jam'), textOf('milk, fresh|tea|jam')];
+  const marks = marksOf(before, mine).replaceAll(/\t".*/g, '\t1ab\t2cd');
+  expect(joinTexts(marks, mine, textOf('milk|tea|jam, red'))).toBe(textOf('milk, fresh|tea|jam, red'));
+  expect(joinTexts(marks, mine, textOf('cold milk|tea|jam'))).toBe(null);
 });
 
 const items = Array.from({ length: 3000 }, (_, i) => `<li>${i}</li>`).join('');
@@ -175,7 +182,7 @@ test.each([
   ['boxes without an end', `<ul><li>${'<qd-todo'.repeat(50_000)}</li></ul>`],
 ])('%s in a text, as a stranger may write, costs no time', { timeout: 10_000 }, (_, text) => {
   const [a, b] = ['<div>a</div>', '<div>b</div>'];
-  const joined = joinTexts(marksOf(note(text)), note(a + text), note(text + b));
+  const joined = joinTexts(marksOf(note(text), note(a + text)), note(a + text), note(text + b));
   expect(joined === note(a + text + b)).toBe(true);
 });
 
@@ -184,9 +191,10 @@ test('what two write at one place in turns stays together', () => {
   const writers = ['a', 'b'].map((name) => ({ name, lines: 'x' }));
   for (let turn = 1; turn <= 3; turn++)
     for (const writer of writers) {
-      const before = marksOf(textOf(writer.lines));
+      const before = textOf(writer.lines);
       writer.lines += `|${writer.name}${turn}`;
-      present = joinTexts(before, textOf(writer.lines), present)!;
+      const now = textOf(writer.lines);
+      present = joinTexts(marksOf(before, now), now, present)!;
     }
   expect(present).toBe(textOf('x|b1|b2|b3|a1|a2|a3'));
 });
@@ -201,7 +209,7 @@ test('random changes by two people: each is there once, or nothing is joined', (
     const hasBlanks = seed % 2 === 0;
     let count = 0;
     const newWords = () => {
-      const id = [...(++count * 7 + 1300 * chance.below(20) + 1000).toString(36)].reverse().join('');
+      const id = [...(++count * 7 + 1300 * chance.below(20) + 50_000).toString(36)].reverse().join('');
       return `${id}-${count}-${id}`;
     };
     const heads = ['', '', '', '*', '*', '*', '#', '**', '*#', '[ ]', '*[ ]', '*[x]'];
@@ -228,8 +236,8 @@ test('random changes by two people: each is there once, or nothing is joined', (
     const all = [before, change(), change()];
     const told = `${seed}: ${all.map((lines) => lines.join('|')).join('  >  ')}`;
     const [base, mine, theirs] = all.map((lines) => textOf(lines.join('|')));
-    const marks = marksOf(base!);
-    const joined = joinTexts(marks, mine!, theirs!);
+    const join = (one: string, other: string) => joinTexts(marksOf(base!, one), one, other);
+    const joined = join(mine!, theirs!);
     if (joined === null) continue;
     joinedCount++;
     const [old, a, b] = [base!, mine!, theirs!].map(wordsOf);
@@ -240,10 +248,89 @@ test('random changes by two people: each is there once, or nothing is joined', (
     expect(note(serializeQdml(parseQdml(joined).children)), told).toBe(joined);
     // Nobody can tell one blank line from another.
     for (const each of [mine!, theirs!])
-      for (const again of [joinTexts(marks, joined, each), joinTexts(marks, each, joined)])
+      for (const again of [join(joined, each), join(each, joined)])
         if (hasBlanks)
           expect(again && wordsOf(again).sort(), `${told}  >  ${joined}`).toEqual(wordsOf(joined).sort());
         else expect(again, told).toBe(joined);
+  }
+  expect(joinedCount).toBeGreaterThan(700);
+});
+
+const months = ['March', 'April', 'May', 'June', 'July'];
+const people = ['Ann', 'Ben', 'Cora', 'Dan'];
+/** Lines and rows that are alike, but each has a month or a name of its own. */
+interface Plan {
+  lines: string[][];
+  rows: string[][];
+}
+const planText = ({ lines, rows }: Plan) => {
+  const cells = rows.map((row) => `<tr><td>${row.join('</td><td>')}</td></tr>`).join('');
+  return `${note(`${lines.map((words) => `<div>${words.join(' ')}</div>`).join('')}<table><tbody>${cells}`).slice(0, -10)}</tbody></table></qd-note>`;
+};
+const planIn = (text: string): Plan => ({
+  lines: [...text.matchAll(/<div>(.*?)<\/div>/g)].map(([, line]) => line!.split(/ |&#160;/)),
+  rows: [...text.matchAll(/<tr><td>(.*?)<\/td><\/tr>/g)].map(([, row]) => row!.split('</td><td>')),
+});
+/** Where each new word stands: after and before which words of its line, or in whose row and below which word. */
+function placesIn({ lines, rows }: Plan): Map<string, string[]> {
+  const places = new Map<string, string[]>();
+  const add = (word: string, place: string) => places.set(word, [...(places.get(word) ?? []), place]);
+  const isNew = (word: string) => /^new/.test(word);
+  for (const words of lines)
+    for (const [i, word] of words.entries())
+      if (isNew(word)) {
+        const at = words.findIndex((other) => months.includes(other));
+        add(word, at < 0 ? '' : `${words[at]} ${i > at}`);
+      }
+  for (const row of rows)
+    for (const [column, cell] of row.entries())
+      for (const word of cell.split(' ').filter(isNew))
+        add(word, `${row.find((one) => people.includes(one))} ${rows[0]![column]}`);
+  return places;
+}
+
+test('random changes by two people in the same lines and rows: each word stands where it was written, or nothing is joined', () => {
+  let joinedCount = 0;
+  for (let seed = 1; seed <= 2000; seed++) {
+    const chance = chanceOf(seed);
+    let count = 0;
+    const before: Plan = {
+      lines: months
+        .slice(chance.below(5))
+        .map((month) => ['pay', 'the', 'rent', 'for', month, 'and', 'call', 'home']),
+      rows: [
+        ['Who', 'What', 'Number'],
+        ...people
+          .slice(chance.below(4))
+          .map((name) => [name, chance.of(['', 'cake'])!, chance.of(['', '3'])!]),
+      ],
+    };
+    const change = () => {
+      const { lines, rows } = structuredClone(before);
+      for (let n = 1 + chance.below(3); n > 0; n--) {
+        const [line, row] = [chance.of(lines), chance.of(rows.slice(1))];
+        const kind = chance.below(12);
+        const word = `new${++count}`;
+        if (kind < 2) line?.push(word);
+        else if (kind < 4) line?.splice(chance.below(9), 0, word);
+        else if (kind < 5) line?.splice(chance.below(4), 1, word);
+        else if (kind < 6)
+          lines.splice(chance.below(lines.length), chance.below(2), ['pay', 'the', 'rent', word]);
+        else if (kind < 9 && row) row[1 + chance.below(2)] += ` ${word}`;
+        else if (kind < 10) rows.splice(1 + chance.below(rows.length), chance.below(2), [word, '', '']);
+        else if (kind < 11) rows.push(...rows.splice(1).reverse());
+        else for (const cells of rows) cells.push(...cells.splice(1, 1));
+      }
+      return { lines, rows };
+    };
+    const plans = [change(), change()];
+    const [mine, theirs] = plans.map(planText) as [string, string];
+    const joined = joinTexts(marksOf(planText(before), mine), mine, theirs);
+    if (joined === null) continue;
+    joinedCount++;
+    const written = new Map(plans.flatMap((plan) => [...placesIn(plan)]));
+    const told = `${seed}: ${[planText(before), mine, theirs, joined].join('  >  ')}`;
+    expect(Object.fromEntries(placesIn(planIn(joined))), told).toEqual(Object.fromEntries(written));
   }
   expect(joinedCount).toBeGreaterThan(700);
 });

@@ -5,7 +5,6 @@
  * such as a table, counts as one line. Ticks of check boxes are apart from their lines.
  */
 import { md5 } from '../core/md5';
-import { eachWord } from './plainText';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { isBlockName, parseQdml, type QdmlElement, type QdmlNode, serializeQdml } from './tree';
 
@@ -17,10 +16,12 @@ export interface Mark {
   form: string;
   /** A digit for each check box. */
   ticks: string;
-  /** Stand for its first words, by which it is found again after a change. */
-  words: readonly string[];
+  /** Without ticks. Only remembered if the line was changed: otherwise the new text has it. */
+  markup?: string | undefined;
+  /** Of a row that can be told from others by that alone. */
+  place?: number | undefined;
 }
-interface Content extends Mark {
+export interface Content extends Mark {
   markup: string;
 }
 export interface Line extends Content {
@@ -31,9 +32,10 @@ export interface Line extends Content {
    * lists, one below the other.
    */
   cut: number;
+  /** Where it ends in its text. */
+  end: number;
 }
 
-const [BEGINNING, WORDS] = [60, 4];
 /** Lists that are nested deeper belong to the line of the item above them. */
 const DEEPEST = 40;
 /** Longer start tags are hashed once for their list: a stranger may have written some of millions of letters. */
@@ -45,18 +47,23 @@ const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^<>]*>/g;
 /** Of a line without an element. Some programs write `<br clear="all"/>`. */
 const LAST_BREAK = /<br\b[^<>]*\/>$/;
 /** Anything but plain text. */
-const OBJECT =
+export const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
 
-/** Three letters at most. */
-function shortened(word: string): string {
-  let sum = 0;
-  for (let i = 0; i < word.length; i++) sum = (sum * 31 + word.charCodeAt(i)) % 36 ** 3;
-  return sum.toString(36);
-}
+/** Other programs write lines without an element. The editor gives them one as soon as something is written below. */
+export const withElement = (markup: string): string =>
+  LAST_BREAK.test(markup) && !markup.startsWith('<li')
+    ? `<div>${markup.replace(LAST_BREAK, '') || '<br/>'}</div>`
+    : markup;
+
+export const textOf = (markup: string): string =>
+  markup
+    .replace(TAG, (_, name) => (name ? ' ' : ''))
+    .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
+    .trim();
 
 /** `tags` stand for the start tags of all lists around it. */
-function contentOf(written: string, tags: string): Content {
+export function contentOf(written: string, tags = ''): Content {
   let ticks = '';
   let markup = written.trim();
   if (markup.includes('<qd-todo'))
@@ -64,18 +71,11 @@ function contentOf(written: string, tags: string): Content {
       ticks += CHECKED.exec(attributes)?.[1] === 'true' ? 1 : 0;
       return `<qd-todo${attributes.replace(CHECKED, '')}/>`;
     });
-  const text = markup
-    .replace(TAG, (_, name) => (name ? ' ' : ''))
-    .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
-    .trim();
+  const text = textOf(markup);
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
-  // Other programs write lines without an element. The editor gives them one as soon as something is written below.
-  const isBare = !tags && LAST_BREAK.test(markup);
-  const whole = isBare ? `<div>${markup.replace(LAST_BREAK, '') || '<br/>'}</div>` : tags + markup;
-  const form = md5(whole).slice(0, 6);
-  const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
-  return { key, form, ticks, words, markup };
+  const form = md5(tags ? tags + markup : withElement(markup)).slice(0, 6);
+  return { key, form, ticks, markup };
 }
 
 const isElement = (node: QdmlNode): node is QdmlElement => node.kind === 'element';
@@ -101,16 +101,16 @@ const MOST_KNOWN = 20_000;
 
 export function linesIn(text: string): Line[] {
   const { children, hasRoot, contentStart } = parseQdml(text);
-  const head = contentOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD, '');
+  const head = contentOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD);
   // It is always there, and both texts go on from it.
-  const lines: Line[] = [{ ...head, key: 'head', lists: [], cut: 0 }];
+  const lines: Line[] = [{ ...head, key: 'head', lists: [], cut: 0, end: contentStart }];
   const last = known;
   known = new Map();
-  const add = (written: string, lists: readonly string[] = [], tags = '', cut = 0) => {
+  const add = (written: string, end: number, lists: readonly string[] = [], tags = '', cut = 0) => {
     const name = tags + written;
     const content = known.get(name) ?? last.get(name) ?? contentOf(written, tags);
     if (known.size < MOST_KNOWN) known.set(name, content);
-    lines.push({ ...content, lists, cut });
+    lines.push({ ...content, lists, cut, end });
   };
   const addList = (list: QdmlElement, around: readonly string[], tagsAround: string) => {
     const lists = [...around, `<${list.name}${list.attributes}>`];
@@ -118,14 +118,14 @@ export function linesIn(text: string): Line[] {
     const tags = allTags.length > LONGEST_TAGS ? md5(allTags) : allTags;
     const isLikeLast = countShared(lists, lines.at(-1)!.lists) === lists.length;
     let cut = isLikeLast ? around.length : lists.length;
-    for (const [i, { attributes, children }] of list.children.filter(isElement).entries()) {
+    for (const [i, { attributes, children, ...item }] of list.children.filter(isElement).entries()) {
       const visible = children.filter(isVisible);
       const end =
         lists.length < DEEPEST ? visible.findLastIndex((node) => !isList(node)) + 1 : visible.length;
       // A list may begin deeper than with its first level.
       if (end || attributes || i || !visible.length) {
         const own = `<li${attributes}>${serializeQdml(end ? children.slice(0, children.indexOf(visible[end - 1]!) + 1) : [])}`;
-        add(own, lists, tags, cut);
+        add(own, visible[end - 1]?.end ?? visible[0]?.start ?? item.end, lists, tags, cut);
         cut = lists.length;
       }
       for (const below of visible.slice(end)) addList(below as QdmlElement, lists, tags);
@@ -135,14 +135,14 @@ export function linesIn(text: string): Line[] {
   const endRun = () => {
     const markup = serializeQdml(run).trim();
     const isOpen = run.some((node) => node.kind !== 'comment' && isVisible(node)) && !LAST_BREAK.test(markup);
-    if (markup) add(isOpen ? `${markup}<br/>` : markup);
+    if (markup) add(isOpen ? `${markup}<br/>` : markup, run.at(-1)!.end);
     run = [];
   };
   for (const node of children)
     if (isBlock(node)) {
       endRun();
       if (isList(node)) addList(node, [], '');
-      else add(serializeQdml([node]));
+      else add(serializeQdml([node]), node.end);
     } else {
       run.push(node);
       if (isElement(node) && node.name === 'br') endRun();
@@ -151,17 +151,56 @@ export function linesIn(text: string): Line[] {
   return lines;
 }
 
-/** What to remember of a text to be able to join others with it that were made from it: a few letters for each line. */
-export const marksOf = (text: string): string =>
-  linesIn(text)
-    .map(({ key, form, ticks, words }) => [key, form, ticks, ...words].join('\t'))
+const changedIn = (mark: string) => /\t(".*)/s.exec(mark)?.[1];
+const nameOf = (mark: string) => mark.split('\t', 2).join('\t');
+/**
+ * What to remember of a text to be able to join others with the `next` one, which was made from it: a few letters for each line,
+ * and all of those that were changed.
+ */
+export function marksOf(text: string, next: string): string {
+  const shorter = Math.min(text.length, next.length);
+  let [start, same] = [0, 0];
+  while (start < shorter && text.charCodeAt(start) === next.charCodeAt(start)) start++;
+  while (
+    same < shorter - start &&
+    text.charCodeAt(text.length - same - 1) === next.charCodeAt(next.length - same - 1)
+  )
+    same++;
+  let last = 0;
+  return linesIn(text)
+    .map(({ key, form, ticks, markup, end }) => {
+      const isChanged = last <= text.length - same && end >= start;
+      last = end;
+      return [key, form, ticks, ...(isChanged ? [JSON.stringify(markup)] : [])].join('\t');
+    })
     .join('\n');
-export const marksIn = (marks: string): Mark[] =>
-  marks.split('\n').map((line) => {
-    const [key = '', form = '', ticks = '', ...words] = line.split('\t');
-    return { key, form, ticks, words };
+}
+/** The marks for two changes in one: the lines of the first text, with what either has changed. */
+export function marksOfBoth(first: unknown, later: unknown): unknown {
+  if (typeof first !== 'string' || typeof later !== 'string') return first;
+  const changed = new Map(later.split('\n').map((mark) => [nameOf(mark), changedIn(mark)]));
+  return first
+    .split('\n')
+    .map((mark) => {
+      const markup = changedIn(mark) ? undefined : changed.get(nameOf(mark));
+      return markup ? `${mark}\t${markup}` : mark;
+    })
+    .join('\n');
+}
+/** `next` has the lines that weren't changed. */
+export function marksIn(marks: string, next: readonly Line[]): Mark[] {
+  const present = new Map(next.map((line) => [`${line.key}\t${line.form}`, line.markup]));
+  return marks.split('\n').map((mark) => {
+    const [key = '', form = '', ticks = ''] = mark.split('\t', 3);
+    const changed = changedIn(mark);
+    return { key, form, ticks, markup: changed ? JSON.parse(changed) : present.get(nameOf(mark)) };
   });
+}
 
+export const withTicks = (markup: string, ticks: string): string => {
+  let box = 0;
+  return markup.replace(BOX, (_, attributes) => `<qd-todo checked="${ticks[box++] === '1'}"${attributes}/>`);
+};
 export function textWith(lines: readonly Line[]): string {
   let text = '';
   const open: string[] = [];
@@ -176,11 +215,7 @@ export function textWith(lines: readonly Line[]): string {
       text += open.length > shared ? `<li>${tag}` : tag;
       open.push(tag);
     }
-    let box = 0;
-    text += markup.replace(
-      BOX,
-      (_, attributes) => `<qd-todo checked="${ticks[box++] === '1'}"${attributes}/>`,
-    );
+    text += withTicks(markup, ticks);
   }
   closeTo(0);
   return text + SNARFER_NOTE_TAIL;

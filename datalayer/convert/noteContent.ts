@@ -158,6 +158,9 @@ export async function updateNoteContentToService(
     // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
     // refused that one, or only a copy has it, nobody has deleted its words.
     const past = [given.firstHash, ...(await pastTexts(trc, params.graphTransaction, node))];
+    // It may come again from the journal. Others have gone on from there.
+    const [arrived, before] = [past.indexOf(hash), past.indexOf(prevNoteHash!)];
+    if (arrived >= 0 && arrived < before) return;
     const isSuccessor = !inCopy && past.includes(prevNoteHash!);
     const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
     if (joined) {

@@ -3,7 +3,7 @@ import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { limitsOf } from '../../noteservice/accountLimits';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { type BlockChanges, DEFAULT_NOTE_CONTENT, marksOf } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { PendingMutation } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
@@ -388,7 +388,7 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   await device.close();
 });
 
-test('a tick on refused words takes them along, not only itself', async () => {
+test('a tick on refused words takes them along, not only itself, and the old form of all changed lines', async () => {
   const saved: PendingMutation[] = [];
   const pending = { save: (one: PendingMutation) => saved.push(one) };
   const store = { pending } as unknown as GraphStore;
@@ -399,10 +399,15 @@ test('a tick on refused words takes them along, not only itself', async () => {
       ids: {},
       params: { note: 'n', noteContent, ...params },
     }) as unknown as PendingMutation;
-  const tick = change('b', { prevNoteHash: md5('a'), ticks: { Milk: true } });
-  const words = change('a', { prevNoteHash: 'before' });
+  const texts = [text('one', 'two'), text('one a', 'two'), text('one a', 'two b')] as const;
+  const ticks = { Milk: true };
+  const tick = change('b', { prevNoteHash: md5('a'), ticks, linesBefore: marksOf(texts[1], texts[2]) });
+  const words = change('a', { prevNoteHash: 'before', linesBefore: marksOf(texts[0], texts[1]) });
   await keepRefused(createTraceContext('test'), store, words, new Error('too long'), [tick]);
-  expect(saved[0]!.params).toEqual({ note: 'n', noteContent: 'b', prevNoteHash: 'before' });
+  expect(saved[0]!.params).toEqual({
+    ...{ note: 'n', noteContent: 'b', prevNoteHash: 'before' },
+    linesBefore: marksOf(texts[0], texts[2]),
+  });
 });
 
 /** A file that the service has refused, so that it is only on the device. The note's text may show it. */

@@ -7,7 +7,7 @@ import { NoUserError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
-import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { type BlockChanges, DEFAULT_NOTE_CONTENT, marksOfBoth } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { KeyValueTransaction, PendingMutation } from '../contracts/graph';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
@@ -343,7 +343,8 @@ export async function keepRefused(
   if (next) {
     // It now brings the refused words, too, so it is no longer only ticks.
     const { ticks: _, ...whole } = next.params;
-    const params = { ...whole, prevNoteHash, graphPrevNoteHash, linesBefore: rest.linesBefore };
+    const linesBefore = marksOfBoth(rest.linesBefore, whole.linesBefore);
+    const params = { ...whole, prevNoteHash, graphPrevNoteHash, linesBefore };
     // First, because if the disk fails, the next try must still find that one follows the other.
     store.pending.save({ ...next, params }, mutationID);
     next.params = params;

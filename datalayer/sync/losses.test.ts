@@ -939,12 +939,12 @@ const most = 1000;
 test.each([
   ['add lines to', ['tea', 'one', 'two'], ['one', 'two', 'jam'], [['tea', 'one', 'two', 'jam']]],
   [
-    'change a line of',
-    ['one, here', 'two'],
-    ['one, there', 'two'],
+    'change a word of',
+    ['once', 'two'],
+    ['only', 'two'],
     [
-      ['one, here', 'two'],
-      ['one, there', 'two'],
+      ['once', 'two'],
+      ['only', 'two'],
     ],
   ],
   [
@@ -999,6 +999,35 @@ test('words that the service has refused come with the next text, though others 
   running.service.switches.chance = undefined;
   await until('all has arrived', () => /phone/.test(JSON.stringify(notes())));
   for (const word of ['refused', 'tablet']) expect(JSON.stringify(notes())).toContain(word);
+  await close();
+});
+
+test('two changes that wait while others write in the same lines are joined with them', async () => {
+  const { phone, tablet, notes, close } = await setUp(text('one', 'two'));
+  phone.host.setOnline(false);
+  await phone.writeOn(text('one here', 'two'));
+  await phone.writeOn(text('one here', 'two there'));
+  await tablet.writeOn(text('so one', 'so two'));
+  await tablet.sync();
+  await phone.sync();
+  const all = () => notes().map(({ content }) => content);
+  await expect.poll(all).toEqual([text('so one here', 'so two there')]);
+  await close();
+});
+
+test('words that come again, though they have been joined with others’, are there once', async () => {
+  const { phone, tablet, notes, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.writeOn(text('one a'));
+  await tablet.writeOn(text('one b'));
+  await tablet.sync();
+  await phone.sync();
+  const all = () => notes().map(({ content }) => content);
+  await expect.poll(all).toEqual([text('one a b')]);
+  // The app ends before the journal is emptied.
+  await phone.write(text('one a'), md5(text('one')), text('one'));
+  await phone.sync();
+  expect(all()).toEqual([text('one a b')]);
   await close();
 });
 

@@ -747,6 +747,7 @@ test.each([
   ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('b', 'new b').replace('c', 'c!')],
   ['<ul><li>a</li><li>b</li></ul>', (text: string) => text.replace('<li>a', '<li>new</li><li>a')],
   [`<table>${row('a', 'b')}</table>`, (text: string) => text.replace('<td>a', '<td>new a')],
+  ['<div>b</div>', (text: string) => text.replace('b own', 'new b own too')],
 ])(
   'Undo takes back the own words in %s after news from another device, and Redo brings them again',
   (body, change) => {
@@ -872,6 +873,7 @@ test('Undo takes out no line that was made an item before somebody else has writ
 const three = ['<div>one</div>', '<div>two</div>', '<div>six</div>'];
 test.each([
   ['writes above and below', '<div>one a</div><div>two</div><div>six b</div>', 'one a|tw!o|six b'],
+  ['writes before and behind that place', `${three[0]}<div>a two b</div>${three[2]}`, 'one|a tw!o b|six'],
   ['takes that line elsewhere', `${three[1]}${three[0]}${three[2]}`, 'tw!o|one|six'],
   ['adds to the line, and others below', '<div>one</div><div>two a</div><div>b</div>', 'one|tw!o a|b'],
   ['joins the line to the one above', '<div>one two</div><div>six</div>', 'one tw!o|six'],
@@ -883,6 +885,25 @@ test.each([
   hand.type('!');
   const { doc } = hand.state;
   expect(doc.textBetween(0, doc.content.size, '|').replace(/\|$/, '')).toBe(expected);
+});
+
+test.each([
+  ['a one&#160; two', 'a one\xa0! two'],
+  ['one two&#160;', 'one two !'],
+])(
+  'who goes on behind a blank at the end of a line stays behind it though others have made it “%s”',
+  (news, now) => {
+    const hand = writeAt('<div>one&#160;^</div>');
+    hand.functions.setContent(`<qd-note><div>${news}</div></qd-note>`, 'qdml');
+    hand.type('!');
+    expect(hand.state.doc.textContent).toBe(now);
+  },
+);
+test('who stands behind a word goes on behind it though somebody else has just finished it', () => {
+  const hand = writeAt('<div>the b^ for</div>');
+  hand.functions.setContent('<qd-note><div>the boat for</div></qd-note>', 'qdml');
+  hand.type('!');
+  expect(hand.state.doc.textContent).toBe('the boat! for');
 });
 
 test.each([

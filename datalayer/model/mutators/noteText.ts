@@ -7,6 +7,7 @@ import {
   extractResourceHashDiff,
   extractResourceHashes,
   marksOf,
+  marksOfBoth,
   taskGroupBlock,
   taskGroupsIn,
   ticksSince,
@@ -102,7 +103,7 @@ const noteSetContent = mutator({
   },
   derives: {
     noteLabel: 'string?',
-    /** The marks of `textBefore`, which isn't kept itself. */
+    /** The marks of `textBefore`, of which only changed lines are kept. */
     linesBefore: 'string',
     /** The seeds of the copies that were made of texts which this one overwrites. */
     copies: 'string[]',
@@ -124,7 +125,7 @@ const noteSetContent = mutator({
     combineParams: {
       prevNoteHash: 'first',
       graphPrevNoteHash: 'first',
-      linesBefore: 'first',
+      linesBefore: marksOfBoth,
       editSequenceNumber: 'last',
       nextActiveAttachments: 'last',
       nextTaskGroups: 'or',
@@ -160,7 +161,10 @@ const noteSetContent = mutator({
     const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
     if (given.textBefore !== undefined)
-      Object.assign(stored, { linesBefore: marksOf(given.textBefore), textBefore: undefined });
+      Object.assign(stored, {
+        linesBefore: marksOf(given.textBefore, given.noteContent),
+        textBefore: undefined,
+      });
   },
   async execute(trc, ctx, params) {
     const { noteContent, graphPrevNoteHash, editSequenceNumber } = params;

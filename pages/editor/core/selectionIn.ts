@@ -2,12 +2,24 @@ import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import { MovingSelection } from './MovingSelection';
-import { differenceOf } from './stepsAfterNews';
+import { differenceOf, differencesOf } from './stepsAfterNews';
 
+const textOf = (line: PMNode, from: number, to = line.content.size): string =>
+  line.textBetween(from, to, '', '\ufffc');
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
-  const found = differenceOf(old, now);
-  return !found || offset <= found.start ? offset : Math.max(found.start, offset + found.b - found.a);
+  // What others have written may have come before the blank behind which the caret stands.
+  const isBehindBlank =
+    offset === old.content.size && [old, now].every((line) => /\s$/.test(line.textContent));
+  if (isBehindBlank) return now.content.size;
+  const found = differencesOf(old, now).findLast(({ start }) => start < offset);
+  const place = found ? Math.max(found.startNow, offset + found.b - found.a) : offset;
+  // Whoever stands behind a word goes on behind it, though others have just finished it.
+  const isAtEnd =
+    /[\p{L}\p{N}]$/u.test(textOf(old, 0, offset)) && !/^[\p{L}\p{N}]/u.test(textOf(old, offset));
+  const rest =
+    isAtEnd && /[\p{L}\p{N}]$/u.test(textOf(now, 0, place)) && /^[\p{L}\p{N}]+/u.exec(textOf(now, place));
+  return place + (rest ? rest[0].length : 0);
 }
 
 /** How much of the old line is still in the new one. Equal lines get one more. */

@@ -2,12 +2,15 @@ import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
+import { cutsBetween } from '../../../qdml';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
 const WINDOW = 20;
 /** If more blocks have changed, they are replaced together: each change by itself copies the list of all blocks. */
 const MOST_CHANGES = 1000;
+/** Letters of a line that are compared word by word. */
+const LONGEST_COMPARED = 40_000;
 
 /** These attributes of a new block only become right when it is written and read again. */
 const LATE = ['style', 'spare'];
@@ -26,6 +29,41 @@ export function differenceOf(old: PMNode, now: PMNode): { start: number; a: numb
   // When “a” has become “aa”, both searches pass the same letter.
   const overlap = Math.max(0, start - Math.min(end.a, end.b));
   return { start, a: end.a + overlap, b: end.b + overlap };
+}
+
+/** A part of a line, from `start` to `a`, that is now the one from `startNow` to `b`. */
+interface Difference {
+  start: number;
+  a: number;
+  startNow: number;
+  b: number;
+}
+/** One for each changed word, so that places between them stay where they are. */
+export function differencesOf(old: PMNode, now: PMNode): Difference[] {
+  if (!differenceOf(old, now)) return [];
+  const [text, textNow] = [old, now].map(({ content }) =>
+    content.textBetween(0, content.size, '', '\ufffc'),
+  ) as [string, string];
+  const isFlat = text.length === old.content.size && textNow.length === now.content.size;
+  const cuts = isFlat && text.length + textNow.length < LONGEST_COMPARED ? cutsBetween(text, textNow) : [];
+  let [from, fromNow] = [0, 0];
+  return [...cuts, [old.content.size, now.content.size] as const].flatMap(([to, toNow]) => {
+    const found = differenceOf(old.cut(from, to), now.cut(fromNow, toNow));
+    let [start, startNow] = [from, fromNow];
+    [from, fromNow] = [to, toNow];
+    if (!found) return [];
+    const isBlank = (at: number, atNow: number) =>
+      at > 0 &&
+      atNow > 0 &&
+      /\s/.test(text[at - 1] ?? '') &&
+      old.slice(at - 1, at).eq(now.slice(atNow - 1, atNow));
+    const [a, b] = [start + found.a, startNow + found.b];
+    start += found.start;
+    startNow += found.start;
+    // Words come together with the blank before them, and not with the one behind them.
+    const by = (a === start || b === startNow) && isBlank(start, startNow) && isBlank(a, b) ? 1 : 0;
+    return { start: start - by, a: a - by, startNow: startNow - by, b: b - by };
+  });
 }
 
 function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
@@ -73,7 +111,8 @@ const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =
  */
 function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine = false): void {
   if (old.isTextblock) {
-    changePart(tr, old, now, start);
+    for (const { start: at, a, startNow, b } of differencesOf(old, now).reverse())
+      tr.step(new ReplaceStep(start + at, start + a, now.slice(startNow, b)));
     return;
   }
   const gaps: Gap[] = [];
