@@ -1,5 +1,5 @@
 import { liftListItem } from 'prosemirror-schema-list';
-import type { Command } from 'prosemirror-state';
+import { type Command, TextSelection } from 'prosemirror-state';
 import { addRowAfter, cellAround, goToNextCell, isInTable } from 'prosemirror-tables';
 import { after, setParagraphs } from '../../core/blocks';
 import { N } from '../../core/schema';
@@ -7,14 +7,23 @@ import { tabInCode, toggleCode } from '../code/commands';
 import { indent, listDepth, outdent } from '../lists/commands';
 import { onWholeTable } from '../tables/commands';
 
+/** The caret goes behind the cell's words. Were they selected, the next letter would replace them, also those of somebody else. */
+const toCell =
+  (direction: 1 | -1): Command =>
+  (state, dispatch) =>
+    goToNextCell(direction)(state, (tr) => {
+      const { $to } = tr.selection;
+      dispatch?.(tr.setSelection(TextSelection.between($to, $to)));
+    });
+
 /**
  * Behind the last cell, a new row is added. Tab never moves the focus out of the text, where the next letters would press
  * buttons.
  */
 const nextCell: Command = (state, dispatch) =>
-  goToNextCell(1)(state, dispatch) ||
+  toCell(1)(state, dispatch) ||
   onWholeTable(addRowAfter)(state, (grown) => {
-    const tr = after(state, grown, goToNextCell(1));
+    const tr = after(state, grown, toCell(1));
     if (tr) dispatch?.(tr);
   });
 
@@ -25,7 +34,7 @@ export const tab =
     const { $from } = state.selection;
     // Tab indents a list within the cell, but not one around the table.
     if (isInTable(state) && listDepth($from) <= (cellAround($from)?.depth ?? $from.depth))
-      return (backwards ? goToNextCell(-1) : nextCell)(state, dispatch) || true;
+      return (backwards ? toCell(-1) : nextCell)(state, dispatch) || true;
     return (backwards ? outdent : indent)(state, dispatch) || true;
   };
 
