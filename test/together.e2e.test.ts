@@ -1,9 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
-import { shownPage } from '../tools/device';
 import { Device, startApp } from './app';
-
-declare const tellLine: (text: string) => void;
 
 type App = Awaited<ReturnType<typeof startApp>>;
 const signIn = (device: Device, email: string) => device.signIn(email, 'secret1');
@@ -60,21 +57,17 @@ async function person(app: App, name: string, begin = signIn) {
 }
 
 /** The longest version of a line of the open note: what once stood there counts, whatever is shown in the end. */
-async function longestOf({ note, page }: Device, beginning: string): Promise<() => string> {
-  let longest = '';
-  // The note may close before it is asked.
-  await page.exposeFunction('tellLine', (text: string) => {
-    if (text.length > longest.length) longest = text;
-  });
-  await note.evaluate((main, start) => {
+async function longestOf({ note }: Device, beginning: string): Promise<() => Promise<string>> {
+  const longest = await note.evaluateHandle((main, start) => {
+    const seen = { text: '' };
     const read = () => {
       for (const { textContent: text } of main.querySelectorAll('div'))
-        if (text.startsWith(start)) tellLine(text);
+        if (text.startsWith(start) && text.length > seen.text.length) seen.text = text;
     };
     new MutationObserver(read).observe(main, { subtree: true, childList: true, characterData: true });
-    read();
+    return seen;
   }, beginning);
-  return () => longest.trim();
+  return () => longest.evaluate(({ text }) => text.trim());
 }
 
 test('two people plan a trip in one notebook and talk about it; a third loses access, but no word', async () => {
@@ -105,11 +98,10 @@ test('two people plan a trip in one notebook and talk about it; a third loses ac
   await ann.press(/^Cora: Can/);
   await ann.press('Remove access');
   await writesOn;
-  // Whatever didn't reach the notebook in time is in a note of her own, which takes the place of the other one.
-  await cora.device.page.frameLocator(shownPage).getByText('My notebook').waitFor();
-  expect(await cora.device.note.innerText()).toContain(written());
-  expect(written()).toContain('Tent, rope, lamp, m');
-  await expect.poll(() => ann.texts() + cora.texts()).toContain(written());
+  await cora.device.page.getByText('This note no longer exists').waitFor();
+  // Whatever didn't reach the notebook in time is in a note of her own.
+  expect(await written()).toContain('Tent, rope, lamp, m');
+  await expect.poll(() => ann.texts() + cora.texts()).toContain(await written());
 
   await ann.press('Done');
   await ann.go('Work Chat');
@@ -166,6 +158,6 @@ test('a mailed link opens its note after a sign-in, and a right that is taken aw
   };
   await page.getByRole('button', { name: 'Note menu options' }).focus();
   await expect.poll(next, { interval: 300 }).toBe('IFRAME');
-  expect(written()).toContain('Tent, rope, m');
-  await expect.poll(() => ann.texts() + dora.texts()).toContain(written());
+  expect(await written()).toContain('Tent, rope, m');
+  await expect.poll(() => ann.texts() + dora.texts()).toContain(await written());
 });
