@@ -128,6 +128,7 @@ test.each([
     '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
   ],
   ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
+  ['<table><tr><td>a</td><td>b</td></tr></table>', '{Tab}c', '<table><tr><td>a</td><td>bc</td></tr></table>'],
   [
     '<table><tr><td>a</td><td>b</td></tr></table>',
     '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',

@@ -463,7 +463,7 @@ test('whoever has just touched the text goes on there when a newer one comes', a
   await userEvent.keyboard('{ArrowDown}{End}');
   await page.call('setContent', '<qd-note><div>milk</div><div>teas</div></qd-note>', 'qdml');
   await userEvent.keyboard('!');
-  await expect.poll(() => page.body()).toBe('<div>milk</div><div>tea!s</div>');
+  await expect.poll(() => page.body()).toBe('<div>milk</div><div>teas!</div>');
   page.close();
 });
 

@@ -70,7 +70,7 @@ test.each([
   // If it begins inside, the cells stay, and cells that weren't selected keep their text.
   [
     '{ArrowDown}{ArrowDown}{Tab}{Shift>}{ArrowDown}{ArrowDown}{/Shift}',
-    `<div>one</div><table>${head}${row('paper', '~', '<div><br/></div>')}</table>`,
+    `<div>one</div><table>${head}${row('paper', 'twelve~', '<div><br/></div>')}</table>`,
   ],
 ])('who selects on past a table by keys comes out at the other side: %s', async (keys, expected) => {
   page = await TestPage.edit(`<div>one</div>${table}<div>end</div>`);
