@@ -1,5 +1,5 @@
 /**
- * Carries out changes only once, although a device may repeat them because their answers got lost. The answers are
+ * Idempotency: carries out changes only once, although a device may repeat them because their answers got lost. The answers are
  * remembered.
  */
 import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
