@@ -58,7 +58,7 @@ export async function keepForLater(part: string): Promise<void> {
   await Promise.all(wanted.map(async (file) => (await cache.match(file)) ?? keepNew(cache, file)));
 }
 
-/** Whether a new build is on the device within three seconds. On a slow line, people would else look at the logo until it is. */
+/** Whether a new build is on the device within three seconds. On a slow line, people would look at the logo until it is. */
 async function comesSoon(): Promise<boolean> {
   const { registration } = self;
   const late = new Promise<boolean>((done) => setTimeout(done, 3000, false));
