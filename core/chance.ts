@@ -1,4 +1,4 @@
-/** Random numbers for tests: the same ones for the same seed. */
+/** Random numbers for tests (mulberry32): the same ones for the same seed. */
 export function chanceOf(seed: number) {
   let state = seed * 2654435761;
   const next = () => {

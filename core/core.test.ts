@@ -11,10 +11,11 @@ import {
   serializeError,
 } from './errors';
 import { misfit } from './fieldTypes';
+import { toHex } from './hex';
 import { deepUpdateImmutable, deleteImmutable, isEqual, replaceImmutable } from './immutable';
 import { Md5, md5 } from './md5';
 import { LexoRankEndWeight, LexoRankHandler, lexoRank } from './ranks';
-import { sha256, toHex } from './sha256';
+import { sha256 } from './sha256';
 import { addSpan, spanBetween } from './time';
 import { completeAddress, isMistyped, isSafeAddress, toQueryString } from './urls';
 

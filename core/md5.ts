@@ -1,5 +1,5 @@
 // MD5 (RFC 1321): the digest by which the service names note texts and attachment files.
-import { toHex } from './sha256';
+import { toHex } from './hex';
 
 const T = new Int32Array(64);
 for (let i = 0; i < 64; i++) T[i] = Math.floor(Math.abs(Math.sin(i + 1)) * 2 ** 32) | 0;

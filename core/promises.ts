@@ -14,7 +14,7 @@ export const allWithError = <T>(pending: readonly Promise<T>[]): Promise<ErrOrDa
 export const allSettled = async <T>(pending: readonly Promise<T>[]): Promise<(T | undefined)[]> =>
   (await allWithError(pending)).map((outcome) => outcome.data);
 
-/** Does one task after the other, in the order in which they come. One that fails holds up none behind it. */
+/** A mutex: does one task after the other, in the order in which they come. One that fails holds up none behind it. */
 export class Turns {
   private last: Promise<unknown> = Promise.resolve();
 

@@ -1,6 +1,6 @@
 /**
- * Sort keys that always leave room for another one in between. They consist only of digits and are compared by code
- * unit, since some languages sort mixed letters and digits differently. A key never ends in "0".
+ * Fractional indexing: sort keys that always leave room for another one in between. They consist only of digits and are
+ * compared by code unit, since some languages sort mixed letters and digits differently. A key never ends in "0".
  */
 import { InternalError } from './errors';
 

@@ -1,4 +1,5 @@
 // SHA-256 (FIPS 180-4), synchronous, since the platform's own digest isn't.
+import { toHex } from './hex';
 
 const K = new Uint32Array(64);
 const H0 = new Uint32Array(8);
@@ -76,14 +77,3 @@ export function sha256Bytes(input: string | Uint8Array): Uint8Array {
 
 /** Returns lower-case hex. */
 export const sha256 = (input: string | Uint8Array): string => toHex(sha256Bytes(input));
-
-export function toHex(bytes: Uint8Array): string {
-  let text = '';
-  for (const byte of bytes) text += (byte < 16 ? '0' : '') + byte.toString(16);
-  return text;
-}
-export function fromHex(text: string): Uint8Array {
-  const bytes = new Uint8Array(text.length >> 1);
-  for (let i = 0; i < bytes.length; i++) bytes[i] = Number.parseInt(text.slice(i * 2, i * 2 + 2), 16);
-  return bytes;
-}

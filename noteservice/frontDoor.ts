@@ -36,7 +36,7 @@ function isKnown(service: Service, token: string): boolean {
   }
 }
 
-/** Whether a page of another origin has sent the request, possibly with this browser's cookie. */
+/** Whether a page of another origin has sent the request, possibly with this browser's cookie (CSRF). */
 export function isFromElsewhere({ headers }: IncomingMessage): boolean {
   const site = headers['sec-fetch-site'];
   if (site !== undefined) return site !== 'same-origin' && site !== 'none';

@@ -1,5 +1,5 @@
 /**
- * Keeps records in memory, and writes every change to a file that only grows. Each commit is a line with a checksum. If
+ * Keeps records in memory, and writes every change to an append-only log. Each commit is a line with a checksum. If
  * the process is killed, at worst the last line is incomplete, and was never acknowledged.
  */
 import {

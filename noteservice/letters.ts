@@ -40,7 +40,10 @@ export function personOfLetter({ service, res, query }: Visit, kind: LetterKind)
   return null;
 }
 
-/** Whether a request comes from this machine: not through a proxy, nor from a foreign page whose name leads here. */
+/**
+ * Whether a request comes from this machine: not through a proxy, nor from a foreign page whose name leads here (DNS
+ * rebinding).
+ */
 export const isAtThisMachine = ({ socket, headers }: IncomingMessage): boolean =>
   /^(::1|(::ffff:)?127\.[\d.]+)$/.test(socket.remoteAddress ?? '') &&
   /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(headers.host ?? '') &&

@@ -1,5 +1,5 @@
 /**
- * Notes as pages for browsers. Anybody may have written them, so only the markup that is named here remains, with no
+ * Notes as sanitized pages for browsers. Anybody may have written them, so only the markup that is named here remains, with no
  * attributes but the spans of cells and the first number of a list. Whatever runs the other way than the first letters of the
  * note says so, since bullets and boxes would be on the wrong side.
  */

@@ -1,6 +1,6 @@
 /**
- * Carries out changes only once, although a device may repeat them because their answers got lost. The answers are
- * remembered.
+ * Idempotency: carries out changes only once, although a device may repeat them because their answers got lost. The answers
+ * are remembered.
  */
 import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import type { Service } from './service';

@@ -51,7 +51,7 @@ export class Tickets {
 const MOST_MISTAKES = 10;
 /** From all senders together. With fewer, an attacker could make mistakes on purpose to keep the owner out. */
 const MOST_OF_ALL = 200;
-/** Slows down guessing: only a limited number of wrong proofs is accepted per hour. Only in memory. */
+/** A rate limit that slows down guessing: only a limited number of wrong proofs is accepted per hour. Only in memory. */
 export class Mistakes {
   /** By key, the times and senders of the latest ones. */
   private readonly known = new Map<string, { time: number; from: string }[]>();

@@ -1,5 +1,5 @@
 /** Calls that devices may repeat because an answer got lost. Each change is carried out once. */
-import { fromHex, toHex } from '../core/sha256';
+import { fromHex, toHex } from '../core/hex';
 import type { TNote } from '../protocol/service';
 import { type Call, writeReply } from '../protocol/thrift/call';
 import type { MethodDef } from '../protocol/thrift/types';

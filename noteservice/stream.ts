@@ -1,5 +1,6 @@
 /**
- * The stream of changes. Each device gets one long answer, with everything that has changed since its last connection.
+ * The stream of changes, as server-sent events. Each device gets one long answer, with everything that has changed since
+ * its last connection.
  */
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';

@@ -1,5 +1,6 @@
+import { toHex } from '../core/hex';
 import { md5 } from '../core/md5';
-import { sha256Bytes, toHex } from '../core/sha256';
+import { sha256Bytes } from '../core/sha256';
 
 /**
  * The id that an object gets from the seed which its creation carries. Client and service work it out alike, so a creation

@@ -1,5 +1,5 @@
 /**
- * How the page hears of changes in an answer that it follows. Of a long list it is sent the rows that are new or
+ * Diffs: how the page hears of changes in an answer that it follows. Of a long list it is sent the rows that are new or
  * different, and where the others stood before.
  */
 import type { Answer } from './bridge';

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
-import { build, type Plugin } from 'vite';
+import type { Plugin } from 'vite';
 import { earlyWorker } from './earlyWorker.ts';
+import { singleScript } from './singleScript.ts';
 
 const pageFile = (path: string) => fileURLToPath(new URL(`../pages/${path}`, import.meta.url));
 const typeface = (file: string) =>
@@ -14,21 +15,9 @@ type Page = (typeof pages)[number];
 const idOf = (name: Page) => `\0virtual:${name}-page`;
 
 async function bundle(name: Page, minify: boolean) {
-  const result = await build({
-    configFile: false,
-    logLevel: 'warn',
-    build: {
-      write: false,
-      minify,
-      target: 'es2022',
-      rolldownOptions: { input: pageFile(`${name}/main.ts`), output: { format: 'iife' } },
-    },
-  });
-  const [output] = 'output' in result ? [result] : Array.isArray(result) ? result : [];
-  const chunk = output?.output[0];
-  if (chunk?.type !== 'chunk') throw new Error(`The ${name} page gave no script`);
+  const { moduleIds, code } = await singleScript(pageFile(`${name}/main.ts`), { minify });
   // Within a page, these characters would end the script or change how it is read.
-  return { files: chunk.moduleIds, script: chunk.code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
+  return { files: moduleIds, script: code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
 }
 
 /** The letters of western Europe; `pages/editor/core/typefaces.ts` tells how others come. */

@@ -71,7 +71,7 @@ export function startServer({
     }
     res.setHeader('x-content-type-options', 'nosniff');
     res.setHeader('referrer-policy', 'no-referrer');
-    // Keeps other pages from showing the app in a frame, and so leading people to press what they don't see.
+    // Keeps other pages from showing the app in a frame, and so leading people to press what they don't see (clickjacking).
     res.setHeader('content-security-policy', "frame-ancestors 'self'");
     if (path === '/config.json') {
       res.writeHead(200, { 'content-type': TYPES['.json'], 'cache-control': 'no-store' });

@@ -1,8 +1,8 @@
 /** Functions that several converters need. */
 import { InvalidOperationError, ServiceError, toError } from '../../core/errors';
+import { toHex } from '../../core/hex';
 import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import {
   QDRS_CONNECTED_IDENTITY_REQUEST_MAX,

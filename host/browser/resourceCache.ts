@@ -2,8 +2,9 @@
  * Attachment files in the origin's private files, named by the digest of their cache address. Both threads read them; the
  * worker alone fetches what is missing.
  */
+
+import { toHex } from '../../core/hex';
 import { Md5, md5 } from '../../core/md5';
-import { toHex } from '../../core/sha256';
 import {
   FileRefusal,
   type Files,

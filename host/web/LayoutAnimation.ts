@@ -32,8 +32,8 @@ function move(view: Element, frames: PropertyIndexedKeyframes, options: Keyframe
 }
 
 /**
- * Animates the next change of layout: views move to their new places, and new ones fade in. Each view moves relative to its
- * parent, so that nested views don't move twice.
+ * Animates the next change of layout (FLIP): views move to their new places, and new ones fade in. Each view moves relative
+ * to its parent, so that nested views don't move twice.
  */
 function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
   if (isMotionReduced()) {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { sleep } from '../../core/promises';
-import { sharedInWorker } from '../../tools/sharedInWorker';
 import { privateFiles } from '../browser/files';
+import { takeShared } from '../serviceWorker/sharedIn';
 import { SHARED_IN } from '../types';
 import { takeFromHash } from './addresses';
 import { launchLink } from './launchLink';
@@ -69,9 +69,6 @@ test('what was shared is there until it is removed; what was broken off is not, 
 });
 
 test('shared files leave nothing behind if one of them finds no room on the disk', async () => {
-  let take = (_event: object) => {};
-  const self = { addEventListener: (_: string, listener: typeof take) => (take = listener) };
-  new Function('self', sharedInWorker)(self);
   const { write } = FileSystemWritableFileStream.prototype;
   const full = vi.spyOn(FileSystemWritableFileStream.prototype, 'write');
   full.mockImplementation(async function (this: FileSystemWritableFileStream, data) {
@@ -82,9 +79,7 @@ test('shared files leave nothing behind if one of them finds no room on the disk
   onTestFinished(() => full.mockRestore());
   const body = new FormData();
   for (const name of ['a', 'b']) body.append('files', new File([name], name));
-  const answer = await new Promise<Response>((respondWith) =>
-    take({ request: new Request('/share', { method: 'POST', body }), respondWith }),
-  );
+  const answer = await takeShared(new Request('/share', { method: 'POST', body }));
   const id = answer.headers.get('location')!.split('=')[1];
   expect(await privateFiles().list(SHARED_IN.folder)).not.toContain(id);
 });

@@ -1,7 +1,7 @@
 /** The page's first script, whose name is different in each build. */
 const firstScript = () => document.querySelector<HTMLScriptElement>('script[src]')!.src;
 
-/** As long as the page is open, the service worker keeps what else belongs to its build (`tools/serviceWorkerPlugin.ts`). */
+/** As long as the page is open, the service worker keeps what else belongs to its build (`host/serviceWorker/appFiles.ts`). */
 export const holdBuild = (): void =>
   void navigator.locks.request(firstScript(), { mode: 'shared' }, () => new Promise(() => {}));
 

@@ -7,7 +7,7 @@ import { takeFromHash } from './addresses';
 const OPENED = '#shared=';
 const { folder, about, marks } = SHARED_IN;
 
-/** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
+/** The service worker (`host/serviceWorker/sharedIn.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
 export function sharedIn(files: Files): SharedIn {
   let opened = takeFromHash(OPENED);
   /**

@@ -5,7 +5,7 @@
  * Each file here has one subject and builds on the one before: records, notes with their files, notebooks, tags, and
  * what only the owner has.
  */
-import { fromHex } from '../../core/sha256';
+import { fromHex } from '../../core/hex';
 import { serviceGuid } from '../../protocol/ids';
 import type { TNote, TResource } from '../../protocol/service';
 import { firstNotebookName } from './firstNotebook';

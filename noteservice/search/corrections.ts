@@ -19,7 +19,10 @@ function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
   return counts;
 }
 
-/** Counts missing, additional, wrong and swapped letters, up to `most`. Any larger number is returned as `most + 1`. */
+/**
+ * The Damerau-Levenshtein distance: counts missing, additional, wrong and swapped letters, up to `most`. Any larger number is
+ * returned as `most + 1`.
+ */
 function mistakesBetween(a: string, b: string, most: number): number {
   if (Math.abs(a.length - b.length) > most) return most + 1;
   // One row for each letter of `a`. More than `most` letters of `b` before or behind it, there are too many mistakes anyway.

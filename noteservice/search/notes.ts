@@ -90,7 +90,7 @@ export function findNotes(
 
 const MOST_COMPARED = 2000;
 const MOST_WORDS = 25;
-/** Finds notes that share rare words with a text, the most similar first. */
+/** Finds notes that share rare words with a text, the most similar first. Words count by inverse document frequency. */
 export function findRelatedNotes(desks: readonly Desk[], text: string, except?: string | null): Hit[] {
   const notes = notesOf(desks, ({ deleted, guid }) => deleted === null && guid !== except)
     .sort((a, b) => b.note.updated - a.note.updated)

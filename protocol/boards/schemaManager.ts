@@ -63,6 +63,18 @@ interface FeatureUpgradeStep {
     board?: Fields;
   };
 }
+type UsualWidget = [WidgetType, desktopWidth: number, selectedTab?: string];
+/** In the order of the board. */
+const usual: readonly UsualWidget[] = [
+  [WidgetType.OnboardingChecklist, 1],
+  [WidgetType.Notes, 2, CommonTabs.Recent],
+  [WidgetType.ScratchPad, 1],
+  [WidgetType.Pinned, 1],
+  [WidgetType.Clipped, 2, ClippedTabs.WebClips],
+  [WidgetType.Notebooks, 1, CommonTabs.Recent],
+  [WidgetType.Tags, 1],
+  [WidgetType.Shortcuts, 1],
+];
 const adds = (widgetType: WidgetType): FeatureUpgradeStep => ({
   widgetTypeGenerator: () => [widgetType],
   schemeUpgradeConverter: () => ({}),
@@ -140,49 +152,29 @@ export class BoardFeatureSchemaManager {
     const added = features.flatMap((feature, i) =>
       this.getUpgradePipeline(null, feature, versions[i]!).flatMap((step) => step.widgetTypeGenerator()),
     );
-    const mobile = lexoRankHandler.distribute(8 + added.length);
-    const desktop = lexoRankHandler.distribute(7 + added.length);
-    const { Clipped, Notebooks, Notes, OnboardingChecklist, Pinned, ScratchPad, Shortcuts, Tags } =
-      WidgetType;
-    const base: [WidgetType, string, width: number, tab?: string][] = [
-      [OnboardingChecklist, LexoRankMinChar, 1],
-      [Notes, desktop[0]!, 2, CommonTabs.Recent],
-      [ScratchPad, desktop[1]!, 1],
-      [Pinned, desktop[2]!, 1],
-      [Clipped, desktop[3]!, 2, ClippedTabs.WebClips],
-      [Notebooks, desktop[4]!, 1, CommonTabs.Recent],
-      [Tags, desktop[5]!, 1],
-      [Shortcuts, desktop[6]!, 1],
-    ];
-    const layout = base.map(
-      ([widgetType, desktopSortWeight, desktopWidth, selectedTab], i): WidgetDefaults => ({
+    const widgets = [...usual, ...added.map((widgetType): UsualWidget => [widgetType, 1])];
+    const mobile = lexoRankHandler.distribute(widgets.length);
+    // On the desktop the first one stands apart, above all others.
+    const desktop = [LexoRankMinChar, ...lexoRankHandler.distribute(widgets.length - 1)];
+    const layout = widgets.map(
+      ([widgetType, desktopWidth, selectedTab], i): WidgetDefaults => ({
         boardType,
         widgetType,
         mobileSortWeight: mobile[i]!,
-        desktopSortWeight,
+        desktopSortWeight: desktop[i]!,
         desktopWidth,
         isEnabled: true,
-        widgetIndex: 0,
+        widgetIndex: widgets.slice(0, i).filter(([type]) => type === widgetType).length,
         ...(selectedTab && { selectedTab }),
+        ...(i >= usual.length && { appendToEnd: true }),
       }),
     );
-    for (const [j, widgetType] of added.entries())
-      layout.push({
-        boardType,
-        widgetType,
-        mobileSortWeight: mobile[8 + j]!,
-        desktopSortWeight: desktop[7 + j]!,
-        desktopWidth: 1,
-        isEnabled: true,
-        widgetIndex: layout.filter((one) => one.widgetType === widgetType).length,
-        appendToEnd: true,
-      });
     return {
       widgetDefaultsById: new Map(
         layout.map((one) => [homeWidgetID(userID, one.widgetType, one.widgetIndex), one]),
       ),
-      maxDesktopSortWeight: desktop[6]!,
-      maxMobileSortWeight: mobile[7]!,
+      maxDesktopSortWeight: desktop[usual.length - 1]!,
+      maxMobileSortWeight: mobile[usual.length - 1]!,
       lexoRankHandler,
     };
   }

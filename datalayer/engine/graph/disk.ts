@@ -277,7 +277,7 @@ export class Disk implements View {
   }
 
   /**
-   * A cache of two generations: a node that is read again moves to the young one. When that is full, the old one is
+   * An LRU cache of two generations: a node that is read again moves to the young one. When that is full, the old one is
    * dropped as a whole.
    */
   private remember(slot: number, core: Core): void {

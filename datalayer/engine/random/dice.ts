@@ -1,4 +1,4 @@
-/** Random numbers that can be repeated: the same seed gives the same sequence. */
+/** Random numbers that can be repeated (mulberry32): the same seed gives the same sequence. */
 export class Dice {
   private state: number;
   constructor(seed: number) {

@@ -41,7 +41,7 @@ export const writeConnection = (trc: Trace, tx: GraphTransaction, info: Connecti
 const LONGEST_DELAY_MS = 60_000;
 const FIRST_DELAY_MS = 5000;
 /**
- * How long to wait after `count` earlier failures. Partly random, or all devices would come back at the same moment.
+ * How long to wait after `count` earlier failures. Partly random (jitter), or all devices would come back at the same moment.
  */
 export function delayAfterFailures(count: number): number {
   const delay = Math.min(LONGEST_DELAY_MS, FIRST_DELAY_MS * 2 ** count - FIRST_DELAY_MS);

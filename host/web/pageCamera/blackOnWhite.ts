@@ -24,10 +24,10 @@ function extreme(cells: Float32Array, columns: number, pick: (a: number, b: numb
   return along(along(cells, 1, columns), columns, cells.length / columns);
 }
 
-/** Makes paper white and writing black, whatever light and shadow lie on the page. */
+/** Adaptive thresholding: makes paper white and writing black, whatever light and shadow lie on the page. */
 export function blackOnWhite({ data, width, height }: Pixels): void {
   const grey = new Uint8Array(width * height);
-  // Sums over all points above and to the left. They stay exact: 255 times 16 million points fit.
+  // An integral image: sums over all points above and to the left. They stay exact: 255 times 16 million points fit.
   const sums = new Uint32Array((width + 1) * (height + 1));
   for (let y = 0; y < height; y++) {
     let row = 0;

@@ -91,7 +91,7 @@ function edgesOf(colours: Float32Array, width: number, height: number): Edges {
   return { strength, dx, dy };
 }
 
-/** The lines along which most edges lie, as normals that point to their lighter side. */
+/** A Hough transform: the lines along which most edges lie, as normals that point to their lighter side. */
 function strongestLines(
   { strength, dx, dy }: Edges,
   width: number,

@@ -3,7 +3,10 @@ import { distance, type Pixels, type Point, type Quad } from './geometry';
 /** The usual focal length of a phone's camera, as a share of the picture's diagonal. */
 const FOCAL_LENGTH = 0.62;
 
-/** Leads from the unit square to the corners: (x, y) goes to ((a x + b y + c) / w, (d x + e y + f) / w), w = g x + h y + 1. */
+/**
+ * A homography. It leads from the unit square to the corners: (x, y) goes to ((a x + b y + c) / w, (d x + e y + f) / w),
+ * w = g x + h y + 1.
+ */
 interface Perspective {
   a: number;
   b: number;

@@ -1,4 +1,4 @@
-/** Reads foreign pages for people whose browsers may not. It never reads from the network that the service is in. */
+/** Reads foreign pages for people whose browsers may not. It never reads from the network that the service is in (SSRF). */
 import { lookup } from 'node:dns';
 import type { IncomingMessage } from 'node:http';
 import { request as plain } from 'node:http';

@@ -1,4 +1,4 @@
-/** Limits how many things each user can do at the same time. The rest waits. */
+/** A semaphore for each user: limits how many things they can do at the same time. The rest waits. */
 export class Turns {
   private readonly most: number;
   private readonly people = new Map<number, { running: number; waiting: (() => void)[] }>();

@@ -17,7 +17,7 @@ export interface EventToRemindOf {
   /** The notes that belong to it, the first of which is opened. */
   noteIds: readonly string[];
 }
-interface EventNotification {
+export interface EventNotification {
   payload: string;
   message: string;
   type: NotificationType;
@@ -40,7 +40,7 @@ const timeOf = ({ start, end }: EventToRemindOf, option: NotificationOptions): n
 /** As long before an event as people can be reminded of it. */
 const LATEST_MS = 30 * MILLIS_IN_ONE_MINUTE;
 
-export type EventNotifications = Readonly<Record<string, EventNotification>>;
+type EventNotifications = Readonly<Record<string, EventNotification>>;
 /**
  * The notifications that this device should show, by the ids of their events. `scheduled` ones that were due already stay:
  * the app may have been closed, and only shows them now.

@@ -132,7 +132,7 @@ const side = (a: DrawnPoint, b: DrawnPoint, [x, y]: DrawnPoint): number =>
 const cross = (a: DrawnPoint, b: DrawnPoint, c: DrawnPoint, d: DrawnPoint): boolean =>
   side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
 
-/** Whether a point is within a line whose ends are thought to be connected. */
+/** Whether a point is within a line whose ends are thought to be connected, by the even-odd rule. */
 function isInside([x, y]: DrawnPoint, way: readonly DrawnPoint[]): boolean {
   let isIn = false;
   for (const [i, [ax, ay]] of way.entries()) {

@@ -7,7 +7,7 @@ function toLine([x, y]: DrawnPoint, a: DrawnPoint, b: DrawnPoint): number {
   return Math.abs((b[0] - a[0]) * (y - a[1]) - (b[1] - a[1]) * (x - a[0])) / length;
 }
 
-/** Reduces a line to the fewest points from which no other one is further away than `most`. */
+/** Ramer-Douglas-Peucker: reduces a line to the fewest points from which no other one is further away than `most`. */
 function corners(points: readonly DrawnPoint[], most: number): DrawnPoint[] {
   const [first, last] = [points[0]!, points.at(-1)!];
   let [far, at] = [0, 0];

@@ -1,4 +1,4 @@
-import { fromHex } from '../../../core/sha256';
+import { fromHex } from '../../../core/hex';
 import type { ResourceRecognition } from '../../../pages/editor/protocol';
 import { decodeEntities, parseAttributes, parseQdml, type QdmlElement, type QdmlNode } from '../../../qdml';
 

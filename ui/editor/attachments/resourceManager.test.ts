@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MultiError, ServiceError } from '../../../core/errors';
-import { toHex } from '../../../core/sha256';
+import { toHex } from '../../../core/hex';
 import { ResourceCacheEventNotification } from '../../../host/types';
 import { setHost } from '../../base/host';
 import { testHost } from '../../base/testHost';

@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { createLogger } from '../../../core/logger';
 import { NotificationType } from '../../../host/types';
 import type { DueReminder } from '../../app/shell/later';
-import { UserPreferenceKeys, type UserPreferences, useUserPreferences } from '../../data';
+import { UserPreferenceKeys, useUserPreferences } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { host } from '../../kit';
+import { scheduleOf } from './schedule';
 
 const logger = createLogger('ui');
 const { PendingReminderNotifications: pendingKey } = UserPreferenceKeys;
@@ -14,33 +14,14 @@ interface ScheduledReminder {
   noteTitle: string;
   sendAt: number;
 }
-type ScheduledReminders = Readonly<Record<string, ScheduledReminder>>;
 
-const notificationOf = ({ noteId, noteTitle, sendAt }: ScheduledReminder) =>
-  [
-    noteId,
-    noteId,
-    translate(I18NTable.Reminders, 'reminderNotificationTitle', { NOTE_TITLE: noteTitle }),
-    NotificationType.Note,
-    sendAt,
-  ] as const;
-
-const scheduledIn = (userPrefs: UserPreferences) =>
-  (userPrefs.valueFor(pendingKey) ?? {}) as ScheduledReminders;
-
-/** Leaves a notification alone that is scheduled as it should be. */
-function schedule(wanted: ScheduledReminders, userPrefs: UserPreferences): void {
-  const { localNotifications } = host();
-  const scheduled = scheduledIn(userPrefs);
-  for (const reminder of Object.values(wanted)) {
-    const before = scheduled[reminder.noteId];
-    if (before?.sendAt !== reminder.sendAt || before.noteTitle !== reminder.noteTitle)
-      localNotifications.displayNotification(...notificationOf(reminder));
-  }
-  for (const reminder of Object.values(scheduled))
-    if (!wanted[reminder.noteId]) localNotifications.removeNotification(...notificationOf(reminder));
-  userPrefs.setValue(wanted, pendingKey);
-}
+const { scheduledIn, schedule } = scheduleOf<ScheduledReminder>(pendingKey, (id, { noteTitle, sendAt }) => [
+  id,
+  id,
+  translate(I18NTable.Reminders, 'reminderNotificationTitle', { NOTE_TITLE: noteTitle }),
+  NotificationType.Note,
+  sendAt,
+]);
 
 /**
  * Schedules a notification for each of today's reminders. Those of the last run stay until today's are known: the app
@@ -67,7 +48,7 @@ export function useReminderNotifications(
   // The next account on this device isn't told of these notes.
   useEffect(
     () => () => {
-      logger.info('Removing notifications:', Object.keys(userPrefs.valueFor(pendingKey) ?? {}).length);
+      logger.info('Removing notifications:', Object.keys(scheduledIn(userPrefs)).length);
       schedule({}, userPrefs);
     },
     [userPrefs],

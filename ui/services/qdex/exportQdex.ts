@@ -1,5 +1,5 @@
 import { encodeBase64 } from '../../../core/base64';
-import { fromHex } from '../../../core/sha256';
+import { fromHex } from '../../../core/hex';
 import {
   escapeAttribute,
   escapeText,

@@ -5,7 +5,7 @@ export interface Point {
   longitude: number;
 }
 
-/** The world as the map draws it, in a measure of its own: conformal, without what lies too near to the poles. */
+/** The world in the Mercator projection, in a measure of its own: without what lies too near to the poles. */
 const WIDTH = 1024;
 const HIGHEST = 84;
 const radians = (degrees: number): number => (degrees * Math.PI) / 180;
