@@ -37,6 +37,13 @@ test('people get the name that they enter, also in their business and in chats',
   expect(name).toBe('Ann Berg’s notebook');
 });
 
+test('a name keeps what scripts and emoji need, and nothing that turns the text around it', async () => {
+  const ann = await running.signIn();
+  const name = 'علی\u200cرضا 👩🏽\u200d🚀 ❤\ufe0f';
+  await send(ann, { account: ann.id, name: `\u202e${name}\u2067` });
+  expect(nameOf(ann)).toBe(name);
+});
+
 test.each<[string, (ann: TestPerson, ben: TestPerson) => Promise<string>, said: string]>([
   ['without a sign-in', (ann) => send(null, { account: ann.id, name: 'Eve' }), 'Nothing was changed'],
   [
@@ -50,6 +57,11 @@ test.each<[string, (ann: TestPerson, ben: TestPerson) => Promise<string>, said: 
     'Not from a page of another origin',
   ],
   ['without a name', (ann) => send(ann, { account: ann.id, name: ' \t' }), 'Enter a name'],
+  [
+    'with a name that nobody can see',
+    (ann) => send(ann, { account: ann.id, name: '\u200b\u3164 \u200d\u202e' }),
+    'Enter a name',
+  ],
   [
     'with a wrong old password',
     (ann) => send(ann, { account: ann.id, old: 'secret2', password: 'longer1', repeated: 'longer1' }),
