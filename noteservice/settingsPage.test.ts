@@ -84,3 +84,11 @@ test('a new password signs out all devices but the one on which it is chosen', a
   const { accounts } = running.service;
   expect(accounts.checkPassword(accounts.byID(phone.id)!, 'longer1')).toBe(true);
 });
+
+test('after too many wrong old passwords, people learn that they have to wait', async () => {
+  const ann = await running.signIn();
+  const choose = (old: string) =>
+    send(ann, { account: ann.id, old, password: 'longer1', repeated: 'longer1' });
+  for (let i = 0; i < 10; i++) expect(await choose(`guess ${i}`)).toContain('The old password is not right');
+  expect(await choose('secret1')).toContain('Try again in an hour');
+});

@@ -50,6 +50,7 @@ function changePassword(service: Service, user: UserRecord, form: URLSearchParam
   const { accounts, journal } = service;
   const fault = faultInNewPassword(form);
   if (fault) return fault;
+  if (accounts.isGuessedAt(user.id)) return 'Too many failures. Try again in an hour.';
   if (!accounts.checkPassword(user, form.get('old') ?? '')) return 'The old password is not right.';
   journal.commit(() => {
     endWaysIn(service, user.id, token);
