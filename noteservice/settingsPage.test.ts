@@ -92,3 +92,15 @@ test('after too many wrong old passwords, people learn that they have to wait', 
   for (let i = 0; i < 10; i++) expect(await choose(`guess ${i}`)).toContain('The old password is not right');
   expect(await choose('secret1')).toContain('Try again in an hour');
 });
+
+test('the letter that confirms an address outlives a new password', async () => {
+  const ann = { email: 'ann@example.com', password: 'secret1' };
+  const post = (path: string, fields: Record<string, string>) =>
+    fetch(running.url + path, { method: 'POST', body: new URLSearchParams(fields) });
+  await post('/CreateUserJSON.action', ann);
+  const phone = await running.signIn(ann.email);
+  await send(phone, { account: phone.id, old: 'secret1', password: 'longer1', repeated: 'longer1' });
+  const [, link] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(await (await phone.get('/mail')).text())!;
+  await post(link!, { password: 'longer1' });
+  expect(running.service.accounts.byID(phone.id)!.isUnconfirmed).toBeUndefined();
+});
