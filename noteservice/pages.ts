@@ -36,21 +36,27 @@ else {
 }`;
 /**
  * Sends a form and shows the answer in its place. If the browser did that in a frame of the app, each form would leave a step
- * in its history, on which "back" does nothing once the frame has gone.
+ * in its history, on which "back" does nothing once the frame has gone. The browser's sign-in ends with the frame, also when
+ * the app is closed or loaded anew.
  */
-const SEND = html`if (window.parent !== window) addEventListener('submit', async (event) => {
-  event.preventDefault();
-  event.submitter.disabled = true;
-  try {
-    const body = new URLSearchParams(new FormData(event.target));
-    const answer = await fetch(location.href, { method: 'POST', body, headers: { accept: 'text/html' } });
-    document.documentElement.innerHTML = await answer.text();
-    scrollTo(0, 0);
-  } catch {
-    // The app says that the page can't be reached.
-    location.reload();
-  }
-});`;
+const SEND = html`if (window.parent !== window) {
+  const signOut = () => navigator.sendBeacon('oxauth/end_session');
+  addEventListener('pagehide', signOut);
+  addEventListener('submit', async (event) => {
+    event.preventDefault();
+    event.submitter.disabled = true;
+    try {
+      const body = new URLSearchParams(new FormData(event.target));
+      const answer = await fetch(location.href, { method: 'POST', body, headers: { accept: 'text/html' } });
+      document.documentElement.innerHTML = await answer.text();
+      scrollTo(0, 0);
+    } catch {
+      // The app says that the page can't be reached.
+      removeEventListener('pagehide', signOut);
+      location.reload();
+    }
+  });
+}`;
 /** For pages with forms that stay open in the app. */
 export const SENDS_FORMS = html`<script>${SEND}</script>`;
 const SCRIPTS = [HAND_OVER, SEND]

@@ -10,6 +10,7 @@ export const newKey = (): string => randomBytes(24).toString('hex');
 export const digest = (text: string): string => createHash('sha256').update(text).digest('hex');
 
 interface Ticket {
+  kind: string;
   value: object;
   expires: number;
 }
@@ -26,7 +27,7 @@ export class Tickets {
     this.journal.commit(() => {
       for (const [key, { expires }] of [...this.journal.table<Ticket>('tickets')])
         if (expires <= this.now()) this.journal.set('tickets', key, null);
-      this.journal.set('tickets', digest(`${kind} ${text}`), { value, expires: this.now() + life });
+      this.journal.set('tickets', digest(`${kind} ${text}`), { kind, value, expires: this.now() + life });
     });
     return text;
   }
@@ -40,10 +41,12 @@ export class Tickets {
     if (value) this.journal.commit(() => this.journal.set('tickets', digest(`${kind} ${text}`), null));
     return value;
   }
-  endAll(userID: number): void {
+  /** Those of the kind `spared` stay. */
+  endAll(userID: number, spared = ''): void {
     this.journal.commit(() => {
-      for (const [key, { value }] of [...this.journal.table<Ticket>('tickets')])
-        if ('userID' in value && value.userID === userID) this.journal.set('tickets', key, null);
+      for (const [key, { kind, value }] of [...this.journal.table<Ticket>('tickets')])
+        if ('userID' in value && value.userID === userID && kind !== spared)
+          this.journal.set('tickets', key, null);
     });
   }
 }

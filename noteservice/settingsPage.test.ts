@@ -37,6 +37,13 @@ test('people get the name that they enter, also in their business and in chats',
   expect(name).toBe('Ann Berg’s notebook');
 });
 
+test('a name keeps what scripts and emoji need, and nothing that turns the text around it', async () => {
+  const ann = await running.signIn();
+  const name = 'علی\u200cرضا 👩🏽\u200d🚀 ❤\ufe0f';
+  await send(ann, { account: ann.id, name: `\u202e${name}\u2067` });
+  expect(nameOf(ann)).toBe(name);
+});
+
 test.each<[string, (ann: TestPerson, ben: TestPerson) => Promise<string>, said: string]>([
   ['without a sign-in', (ann) => send(null, { account: ann.id, name: 'Eve' }), 'Nothing was changed'],
   [
@@ -50,6 +57,11 @@ test.each<[string, (ann: TestPerson, ben: TestPerson) => Promise<string>, said: 
     'Not from a page of another origin',
   ],
   ['without a name', (ann) => send(ann, { account: ann.id, name: ' \t' }), 'Enter a name'],
+  [
+    'with a name that nobody can see',
+    (ann) => send(ann, { account: ann.id, name: '\u200b\u3164 \u200d\u202e' }),
+    'Enter a name',
+  ],
   [
     'with a wrong old password',
     (ann) => send(ann, { account: ann.id, old: 'secret2', password: 'longer1', repeated: 'longer1' }),
@@ -71,4 +83,24 @@ test('a new password signs out all devices but the one on which it is chosen', a
   await expect(laptop.user('getUser')).rejects.toMatchObject({ errorCode: QDRSErrorCode.INVALID_AUTH });
   const { accounts } = running.service;
   expect(accounts.checkPassword(accounts.byID(phone.id)!, 'longer1')).toBe(true);
+});
+
+test('after too many wrong old passwords, people learn that they have to wait', async () => {
+  const ann = await running.signIn();
+  const choose = (old: string) =>
+    send(ann, { account: ann.id, old, password: 'longer1', repeated: 'longer1' });
+  for (let i = 0; i < 10; i++) expect(await choose(`guess ${i}`)).toContain('The old password is not right');
+  expect(await choose('secret1')).toContain('Try again in an hour');
+});
+
+test('the letter that confirms an address outlives a new password', async () => {
+  const ann = { email: 'ann@example.com', password: 'secret1' };
+  const post = (path: string, fields: Record<string, string>) =>
+    fetch(running.url + path, { method: 'POST', body: new URLSearchParams(fields) });
+  await post('/CreateUserJSON.action', ann);
+  const phone = await running.signIn(ann.email);
+  await send(phone, { account: phone.id, old: 'secret1', password: 'longer1', repeated: 'longer1' });
+  const [, link] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(await (await phone.get('/mail')).text())!;
+  await post(link!, { password: 'longer1' });
+  expect(running.service.accounts.byID(phone.id)!.isUnconfirmed).toBeUndefined();
 });

@@ -23,11 +23,17 @@ function personOf({ accounts }: Service, token: string): UserRecord | undefined 
   }
 }
 
+/** Signs that change the direction of the text around a name. */
+const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
+/** Some scripts and emoji need invisible signs, so a name may have them beside others. */
+const VISIBLE = /[^\p{Z}\p{Default_Ignorable_Code_Point}\u2800]/u;
+
 /** Returns what is wrong with the name. */
 function rename({ accounts, journal, people }: Service, person: UserRecord, given: string): string {
   // Notebooks are named after people, and theirs allow no other signs.
-  const name = cut(given.replace(/[\p{Cc}\p{Z}]+/gu, ' '), QDRS_USER_NAME_LEN_MAX).trim();
-  if (!name) return 'Enter a name.';
+  const plain = given.replace(TURNING, '').replace(/[\p{Cc}\p{Z}]+/gu, ' ');
+  const name = cut(plain, QDRS_USER_NAME_LEN_MAX).trim();
+  if (!VISIBLE.test(name)) return 'Enter a name.';
   journal.commit(() => {
     const identity = `identity ${people.ofUser(person).id}`;
     for (const { id, vaultOf = id } of accounts.all()) {
@@ -44,6 +50,7 @@ function changePassword(service: Service, user: UserRecord, form: URLSearchParam
   const { accounts, journal } = service;
   const fault = faultInNewPassword(form);
   if (fault) return fault;
+  if (accounts.isGuessedAt(user.id)) return 'Too many failures. Try again in an hour.';
   if (!accounts.checkPassword(user, form.get('old') ?? '')) return 'The old password is not right.';
   journal.commit(() => {
     endWaysIn(service, user.id, token);

@@ -7,7 +7,7 @@ import { endGuests } from './shares';
 
 /**
  * Ends all sessions of an account. People can come back only with credentials that are chosen from now on. The device that
- * has the token `spared` stays signed in.
+ * has the token `spared` stays signed in, and its user can still confirm the address by the letter that they have.
  */
 export function endWaysIn(
   { accounts, platform, journal, letters }: Service,
@@ -17,7 +17,7 @@ export function endWaysIn(
   journal.commit(() => {
     for (const user of accounts.all()) {
       if (user.id !== userID && user.vaultOf !== userID) continue;
-      accounts.tickets.endAll(user.id);
+      accounts.tickets.endAll(user.id, spared && 'address');
       platform.revokeAll(user.id, spared);
       endGuests(journal, user.id);
       accounts.update(user.id, {
@@ -27,5 +27,6 @@ export function endWaysIn(
       });
     }
   });
-  for (const [key, letter] of letters) if (letter.userID === userID) letters.delete(key);
+  for (const [key, { userID: reader, kind }] of letters)
+    if (reader === userID && !(spared && kind === 'address')) letters.delete(key);
 }

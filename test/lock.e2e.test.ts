@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { shownPage } from '../tools/device';
 import { signedIn } from './app';
 
 test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
@@ -107,8 +108,21 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
   expect(await device.note.innerText()).not.toContain('2580');
   await device.back();
 
-  // The lock is the device's: signing out and in doesn't take it away.
+  // The service's page can be opened beside the app.
+  const signIns = async () => (await page.context().cookies()).filter(({ value }) => value);
   await settings();
+  for (const leave of [leaveAndReturn, reload]) {
+    await page.getByRole('button', { name: 'More Settings' }).click();
+    await page.frameLocator(shownPage).last().getByLabel('Name').waitFor();
+    expect(await signIns()).not.toEqual([]);
+    await leave();
+    await expectLocked('More Settings');
+    await expect.poll(signIns).toEqual([]);
+    await page.keyboard.type('2580');
+    if (leave === leaveAndReturn) await page.getByRole('button', { name: 'Done' }).click();
+  }
+
+  // The lock is the device's: signing out and in doesn't take it away.
   await page.getByRole('button', { name: 'Sign out' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click();
   await page.getByPlaceholder('Email').waitFor();

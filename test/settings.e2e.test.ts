@@ -33,6 +33,7 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
 
   await button('More Settings').click();
   const form = page.frameLocator(shownPage).last();
+  const signIns = async () => (await page.context().cookies()).filter(({ value }) => value);
   for (const name of ['Ann', 'Ann Berg']) {
     await form.getByLabel('Name').fill(name);
     await form.getByRole('button', { name: 'Save' }).click();
@@ -40,6 +41,7 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   }
   await button('Done').click();
   await button('Account Ann Berg').waitFor({ timeout: 5000 });
+  await expect.poll(signIns).toEqual([]);
   // The forms have left no steps behind.
   await page.waitForTimeout(700);
   await page.evaluate(() => history.back());

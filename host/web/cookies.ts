@@ -13,7 +13,7 @@ const NAMES = 'WebCookies';
 /** With this path, a cookie has priority over one with the same name that the service has set for all paths. */
 const path = SERVICE_MOUNT;
 
-/** Remembers that pages of the service were shown, where the user may have signed in. */
+/** Remembers that pages of the service were opened, where the user may have signed in. */
 const VISITED = 'ServicePages';
 export function noteVisit(url: string): void {
   if (!url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) return;

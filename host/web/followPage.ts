@@ -40,9 +40,10 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
     if (!page) return listeners().onError?.(new Error('The page can’t be reached'));
     page.addEventListener('click', onClick);
     page.addEventListener('keydown', onKey);
-    noteVisit(page.URL);
     if (!page.URL.startsWith('about:')) listeners().onNavigation?.(appAddress(page.URL));
   };
+  // The browser may be signed in before the page has loaded.
+  noteVisit(frame.src);
   addEventListener('message', onMessage);
   frame.addEventListener('load', onLoad);
   return () => {

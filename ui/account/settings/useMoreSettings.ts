@@ -1,26 +1,36 @@
-import { useRef } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { AuthError, causeOf } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { useDidFocusEffect } from '../../app/navigation/controller';
 import { useWork } from '../../base/useWork';
 import { forceDownSyncMutation, targetUrlCreateMutation } from '../../data';
-import { useNavigation } from '../../kit';
+import { host, useNavigation } from '../../kit';
+import { PasscodeContext } from '../lock/PasscodeContext';
 import { pageLayout } from '../platform/zirLogin';
 import { alertNoConnection, isOffline } from './support/noConnection';
 import { text } from './texts';
 
 const logger = createLogger('settings');
 const lookForNews = () => void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
+/** Otherwise whoever opens the page’s address in this browser gets in, also while the app is locked. */
+const endSignIn = () =>
+  void logAndDiscardError(host().cookies.clearAll(), 'The browser is still signed in to the service');
 
 /** Opens the service's own page, on which people change their name and password. */
 export function useMoreSettings(): () => void {
   const { navigate } = useNavigation<'Settings'>();
   const isPageOpen = useRef(false);
   useDidFocusEffect(() => {
-    // The name may be another one now.
-    if (isPageOpen.current) lookForNews();
+    if (!isPageOpen.current) return;
     isPageOpen.current = false;
+    endSignIn();
+    // The name may be another one now.
+    lookForNews();
   });
+  const { isAuthorized } = useContext(PasscodeContext);
+  useEffect(() => {
+    if (!isAuthorized && isPageOpen.current) endSignIn();
+  }, [isAuthorized]);
   const [open] = useWork(async () => {
     if (isOffline()) return alertNoConnection();
     try {
