@@ -80,7 +80,8 @@ test('a forgotten password is chosen anew by the link that was mailed', async ()
   await mail.getByText('Your new password is set').waitFor();
   await mail.close();
 
-  await page.getByPlaceholder('Password').fill('remembered');
+  // It takes the place of the wrong one.
+  await page.keyboard.type('remembered');
   await button('Log in').click();
   await device.newNoteButton.waitFor();
   await leave();

@@ -104,16 +104,22 @@ test('two people plan a trip in one notebook and talk about it; a third loses ac
   await expect.poll(() => ann.texts() + cora.texts()).toContain(await written());
 
   await ann.press('Done');
+  await ann.device.page.setViewportSize({ width: 1024, height: 768 });
   await ann.go('Work Chat');
   await ann.press('New WorkChat');
   await ann.choose(ben.email);
   await ann.say('Ferry at nine?');
+  await ann.heard('Ferry at nine?').waitFor();
+  // Beside the list, the field keeps the focus.
+  await ann.device.page.keyboard.type('Or at ten?');
+  await ann.press('Send');
   await ben.go('Work Chat');
   await ben.press(/^Ann/);
   await ben.heard('Ferry at nine?').waitFor();
   await ben.say('I’ll be there');
   await ann.heard('I’ll be there').waitFor();
-  expect(await ann.heard('').count()).toBe(2);
+  // One is the chat's row in the list.
+  expect(await ann.heard('').count()).toBe(1 + 3);
 });
 
 test('a mailed link opens its note after a sign-in, and a right that is taken away while writing costs no word', async () => {

@@ -1,8 +1,16 @@
 import { useState } from 'react';
-import { type TextInputProps, type TextStyle, View } from 'react-native';
+import { type TextStyle, View } from 'react-native';
 import { BASE_URL, TERMS_OF_SERVICE_URL } from '../data';
 import { I18NTable, translate } from '../i18n';
-import { FormattedMessage, HalcyonText, showAlert, space, useTheme, WebView } from '../kit';
+import {
+  FormattedMessage,
+  HalcyonText,
+  type HalcyonTextInputProps,
+  showAlert,
+  space,
+  useTheme,
+  WebView,
+} from '../kit';
 import { brokenRule } from './accountRules';
 import { alertNoConnection } from './alerts';
 import { FormTitle, LoginField, MainButton, TextLink } from './fields';
@@ -11,7 +19,8 @@ import { ServicePage } from './ServicePage';
 import { text } from './texts';
 import { useTypedUnseen } from './useTypedUnseen';
 
-interface FormProps {
+/** `ref` is that of the field for the password. */
+interface FormProps extends Pick<HalcyonTextInputProps, 'ref'> {
   /** From the step before, to which the field leads back. */
   email: string;
   password: string;
@@ -27,9 +36,9 @@ function Credentials({
   goBack,
   isActivityIndicatorVisible: isBusy,
   isNew,
-  onKeyPress,
   onSubmit,
-}: FormProps & Pick<TextInputProps, 'onKeyPress'> & { isNew: boolean; onSubmit(): void }) {
+  ...field
+}: FormProps & Pick<HalcyonTextInputProps, 'onKeyPress'> & { isNew: boolean; onSubmit(): void }) {
   return (
     // Password managers look for a form.
     <View role="form">
@@ -54,8 +63,8 @@ function Credentials({
         autoComplete={isNew ? 'new-password' : 'current-password'}
         returnKeyType="go"
         editable={!isBusy}
-        onKeyPress={onKeyPress}
         onSubmitEditing={onSubmit}
+        {...field}
       />
     </View>
   );

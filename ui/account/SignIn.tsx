@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/shell/Splash';
@@ -6,6 +6,7 @@ import { AuthStateEnum } from '../data';
 import {
   fonts,
   HalcyonText,
+  type HalcyonTextInputHandle,
   host,
   looks,
   showAlert,
@@ -122,6 +123,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
     email: extractEmailAndServiceHostFromInput(email).email,
   };
 
+  const passwordField = useRef<HalcyonTextInputHandle>(null);
   const [resetPassword] = useWork(() => requestResetPassword(serviceHost, email));
   const signIn = () => {
     if (!password) return showAlert(text('genericLoginErrorTitle'), text('errorMessageMustEnterPassword'));
@@ -148,6 +150,8 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
       },
       (error) => {
         if (isUnreachable(error)) return alertNoConnection();
+        // The alert gives the focus back to it, also if the button was pressed.
+        passwordField.current?.select();
         const params = getAuthErrorAlertParams({ error, requestResetPassword: resetPassword });
         showAlert(params.title, params.message, params.buttons);
       },
@@ -191,6 +195,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
       />
     );
   const form = {
+    ref: passwordField,
     email: account.email,
     password,
     setPassword,

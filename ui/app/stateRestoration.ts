@@ -20,6 +20,7 @@ const left = new Set([
   'isNoteInEditState',
   'showTopTitle',
   'isSearchBarFocus',
+  'isWriting',
 ]);
 
 const withoutLeft = (key: string, value: unknown) => (left.has(key) ? undefined : value);

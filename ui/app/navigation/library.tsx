@@ -9,16 +9,7 @@ import {
   useNavigationContainerRef,
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import {
-  Fragment,
-  memo,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-} from 'react';
+import { Fragment, memo, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { View } from 'react-native';
 import { InFrontContext } from '../../base/back';
 import { type Level, pathTo, type Route, routeAt, sameParams } from '../../base/tree';
@@ -187,14 +178,10 @@ function InFront({ level, children }: { level: NavigatorConfig; children: ReactN
   const isFocused = useIsFocused();
   const isInFront = useContext(InFrontContext) && isFocused;
   const isCovered = useIsCovered(level);
-  const view = useRef<View>(null);
-  // The library leaves what lies around a card drawn, and the sheet below a screen, too. Tab would lead there.
-  useLayoutEffect(() => {
-    (view.current as unknown as HTMLElement).inert = isCovered;
-  }, [isCovered]);
   return (
     <InFrontContext.Provider value={isInFront}>
-      <View ref={view} style={{ display: 'contents' }}>
+      {/* The library leaves what lies around a card drawn, and the sheet below a screen, too. Tab would lead there. */}
+      <View {...({ inert: isCovered } as object)} style={{ display: 'contents' }}>
         {children}
       </View>
     </InFrontContext.Provider>

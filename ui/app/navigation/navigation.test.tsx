@@ -242,12 +242,15 @@ test('whoever comes back finds the focus on what opened the other screen, never 
     button.click();
     await expect.poll(focused).toContain('Note');
     await expect.element(getByText('Row')).not.toBeVisible();
+    // As on a soft keyboard, which needs no ring around what has the focus.
+    await userEvent.keyboard('{Enter}');
     navigator.back();
     await expect.element(getByTestId('Note')).not.toBeInTheDocument();
     // The list may take the focus for some frames after it was uncovered.
     await expect.element(getByText('Row')).toBeVisible();
     for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame);
     expect(focused()).toBe(opener);
+    expect(document.activeElement!.matches(':focus-visible')).toBe(false);
   }
 });
 

@@ -85,7 +85,8 @@ export interface AppNavigation {
   showSearchAttachments(): void;
   /** Without a note's id a new note is begun. */
   showNoteEditor(noteID?: string, params?: NoteEditorParams, newNoteParams?: NewNoteParams): Promise<void>;
-  showThread(threadID: string): void;
+  /** With `isWriting`, the field of a chat beside its list gets the focus. */
+  showThread(threadID: string, isWriting?: boolean): void;
   showNoteList(query: NoteListQuery): void;
   showNotebook(notebookID: string, acceptInvite?: boolean): void;
   showSpace(spaceID: string): void;
@@ -362,8 +363,8 @@ export function makeAppNavigation(
         searchOf({ label: 'Attachments', icon: 'attachment', query: 'contains:attachment' }),
       ),
     showNoteEditor,
-    showThread(threadID) {
-      if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
+    showThread(threadID, isWriting = false) {
+      if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID, isWriting });
       else if (!isOnTop(navigator, 'WorkChatThreadView', 'threadID', threadID))
         root.push('WorkChatThreadView', { threadID });
     },

@@ -65,10 +65,13 @@ test('Enter goes from match to match, and Tab leads from the wanted word to the 
   const { getByRole, note, find } = await editToFind();
   await userEvent.keyboard('plum, pear and plum');
   await find();
-  await expect.element(getByRole('textbox', { name: 'Find in note' })).toHaveFocus();
+  const field = getByRole('textbox', { name: 'Find in note' });
+  await expect.element(field).toHaveFocus();
+  const { width } = field.element().getBoundingClientRect();
   const count = () => getByRole('status').query()?.textContent;
   await userEvent.keyboard('plum');
   await expect.poll(count).toBe('1 of 2');
+  expect(field.element().getBoundingClientRect().width).toBe(width);
   await userEvent.keyboard('{Enter}');
   await expect.poll(count).toBe('2 of 2');
   await userEvent.keyboard('{Tab}fig{Enter}');

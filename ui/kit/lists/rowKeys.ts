@@ -1,4 +1,5 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
+import { host } from '../../base/host';
 
 const controlsOf = (row: Element | null | undefined) =>
   row ? [...row.querySelectorAll<HTMLElement>('button, a, input, [tabindex="0"]')] : [];
@@ -54,7 +55,9 @@ export function wayBackTo(control: HTMLElement): () => boolean {
   const place = placeOfRow({ target: control });
   return () => {
     if (!control.isConnected) return !!list?.isConnected && focusRow(list, place);
-    control.focus({ preventScroll: true });
+    // After the Enter of a soft keyboard, browsers would draw the ring that shows where the keyboard is.
+    const hasKeys = host().keyboard.isExternal();
+    control.focus({ preventScroll: true, ...(!hasKeys && { focusVisible: false }) });
     return document.activeElement === control;
   };
 }

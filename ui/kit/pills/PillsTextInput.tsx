@@ -62,7 +62,11 @@ export function PillsTextInput({
   const input = useRef<HalcyonTextInputHandle>(null);
   useImperativeHandle(
     textInputRef,
-    () => ({ focus: () => input.current?.focus(), blur: () => input.current?.blur() }),
+    () => ({
+      focus: () => input.current?.focus(),
+      blur: () => input.current?.blur(),
+      select: () => input.current?.select(),
+    }),
     [],
   );
   const isIOS = host().os === 'ios';

@@ -15,6 +15,8 @@ export interface HalcyonTextInputProps extends Omit<TextInputProps, 'ref'> {
 export interface HalcyonTextInputHandle {
   focus(): void;
   blur(): void;
+  /** Takes the focus, and the next letters replace the text. */
+  select(): void;
 }
 
 /** What a password manager should fill in, in the browser's terms. */
@@ -58,7 +60,14 @@ export function HalcyonTextInput({
   const [typed, setTyped] = useState(rest.defaultValue ?? '');
   useImperativeHandle(
     ref,
-    () => ({ focus: () => input.current?.focus(), blur: () => input.current?.blur() }),
+    () => ({
+      focus: () => input.current?.focus(),
+      blur: () => input.current?.blur(),
+      select() {
+        input.current?.focus();
+        (input.current as HTMLInputElement | null)?.select();
+      },
+    }),
     [],
   );
 

@@ -7,6 +7,8 @@ interface PairParams extends ThreadParams {
   isSearchBarFocus?: boolean;
   /** The app has opened the chat beside the list by itself, so it doesn't count as read. */
   isUnasked?: boolean;
+  /** The user has just begun the chat. */
+  isWriting?: boolean;
 }
 declare module '../../base/navigation' {
   interface Routes {

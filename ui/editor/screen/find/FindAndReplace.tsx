@@ -103,13 +103,14 @@ export function FindAndReplace(props: Props) {
 
   if (!isExpanded || readOnly)
     return (
-      <View onLayout={measure} style={[styles.panel, styles.columns]}>
-        <View style={styles.fields}>
-          {findField}
-          {steps}
+      <View onLayout={measure} style={styles.panel}>
+        <View style={styles.columns}>
+          <View style={styles.fields}>{findField}</View>
+          <View style={styles.side}>{cancel}</View>
         </View>
-        <View style={styles.side}>
-          {cancel}
+        <View style={[styles.row, styles.controls]}>
+          {steps}
+          <View style={{ flex: 1 }} />
           {more}
         </View>
       </View>

@@ -147,7 +147,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
       if (threadID && since) changeDraft(drafts, threadID, putBack(since));
       if (!isShown.current) return true;
       navigation.pop();
-      if (threadID) showThread(threadID);
+      if (threadID) showThread(threadID, true);
       askForNotifications();
       return true;
     } catch (error) {

@@ -14,10 +14,11 @@ const text = textsOf('WorkChat');
 interface Props {
   threadID: string;
   isAboveToolbar: boolean;
+  autoFocus: boolean;
   onSent(): void;
 }
 /** What is sent waits on the device for as long as there is no network. */
-export function MessageBox({ threadID, isAboveToolbar, onSent }: Props) {
+export function MessageBox({ threadID, isAboveToolbar, autoFocus, onSent }: Props) {
   const [typed, setTyped] = useMessageDraft(threadID);
   const askForNotifications = useAskForNotifications();
   const { bottom } = useSafeAreaInsets();
@@ -41,6 +42,7 @@ export function MessageBox({ threadID, isAboveToolbar, onSent }: Props) {
   };
   return (
     <MessageField
+      autoFocus={autoFocus}
       typed={typed}
       onChangeText={setTyped}
       paddingBottom={isKeyboardUp || isAboveToolbar ? 0 : bottom}

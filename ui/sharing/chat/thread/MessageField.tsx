@@ -30,12 +30,20 @@ interface Props {
   /** Absent until what was typed before is known. */
   onChangeText: ChangeText | undefined;
   isDisabled?: boolean;
+  autoFocus?: boolean;
   /** Below it there is room that isn't the screen's. */
   paddingBottom?: number;
   /** Answers whether the message was accepted. If not, its text comes back. */
   onSend(message: string): Promise<boolean>;
 }
-export function MessageField({ typed, onChangeText, isDisabled = false, paddingBottom = 0, onSend }: Props) {
+export function MessageField({
+  typed,
+  onChangeText,
+  isDisabled = false,
+  autoFocus = false,
+  paddingBottom = 0,
+  onSend,
+}: Props) {
   const { workChat, list, mainToolbar, searchInput } = useTheme();
   const { height } = useWindowDimensions();
   const maxHeight = Math.min(mostHeight * useFontScale(), height / 3);
@@ -75,6 +83,7 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
       ]}
     >
       <HalcyonTextInput
+        autoFocus={autoFocus}
         multiline
         value={shown}
         editable={Boolean(onChangeText)}

@@ -216,6 +216,7 @@ export const WorkChatThreadView: Screen = () => {
         key={`${threadID} box`}
         threadID={threadID}
         isAboveToolbar={isSplitMounted}
+        autoFocus={getParam('isWriting', false)}
         onSent={() => toNewest(scroller)}
       />
     </View>
