@@ -122,6 +122,7 @@ interface Share {
   created?: number | null;
   updated?: number | null;
   invitedTime?: number | null;
+  acceptedTime?: number | null;
   internal_sharedNotebookID: number | null;
 }
 function membershipNode({ id, ...fields }: Share, parent: NodeRecord): NodeRecord {
@@ -130,6 +131,7 @@ function membershipNode({ id, ...fields }: Share, parent: NodeRecord): NodeRecor
     created: fields.created ?? 0,
     updated: fields.updated ?? 0,
     invitedTime: fields.invitedTime ?? null,
+    acceptedTime: fields.acceptedTime ?? null,
   };
   const ref = { id, type: CoreEntityTypes.Membership };
   return nodeFromService(
@@ -210,6 +212,7 @@ async function membershipFromSharedNotebook(
       created: share.serviceCreated ?? null,
       updated: share.serviceUpdated ?? null,
       invitedTime: await invitedTime(trc, params, recipientIsMe, share.notebookGuid, share.sharerUserId),
+      acceptedTime: share.serviceAssigned ?? null,
       internal_sharedNotebookID: share.id ?? 0,
     },
     parent,
@@ -285,6 +288,7 @@ async function membershipFromSharedNote(
       created: share.serviceCreated ?? null,
       updated: share.serviceUpdated ?? null,
       invitedTime: await invitedTime(trc, params, recipientIsMe, noteID, share.sharerUserID),
+      acceptedTime: share.serviceAssigned ?? null,
       internal_sharedNotebookID: 0,
     },
     parent,

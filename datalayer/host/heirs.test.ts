@@ -172,6 +172,28 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
   },
 );
 
+test('a note that is taken out of the trash without a network replaces nothing that was written in the one that took over', async () => {
+  const { email, library, own } = person();
+  const make = (seed: string, ...lines: string[]) =>
+    library.createNote({ seed, title: 'Note', content: text(...lines) }).guid;
+  const note = make('n', 'one');
+  const phone = await deviceOf(email);
+  await phone.open(note);
+  await phone.run(`mutation { noteDelete(note: "${note}") { success } }`);
+  await phone.send();
+  phone.host.setOnline(false);
+  await phone.run(`mutation { noteRestore(note: "${note}") { success } }`);
+  const heir = make(md5(heirSeed(note)));
+  make(md5(heirSeed(heir)), 'from the tablet');
+  library.expungeNotes([note, heir]);
+  await phone.send();
+  const left = [
+    ['Note', 'one', 0],
+    ['Note', 'from the tablet', 0],
+  ];
+  await expect.poll(own).toEqual(left);
+});
+
 test('the last title stays if the device hears that its note was deleted for good before it sends what was written', async () => {
   const { email, library, own } = person();
   const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;

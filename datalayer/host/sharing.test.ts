@@ -817,6 +817,25 @@ test('a reminder rings for those who may write in its note, and no longer for wh
   await expect.poll(calls, { timeout: 5000 }).toEqual(['display Pack', 'remove Pack']);
 });
 
+test('a reminder that was due before its notebook was accepted stays silent', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const note = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! }).guid;
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const remind = async (label: string, delay: number) => {
+    const task = await ann.make(
+      `taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g")`,
+    );
+    await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + delay})`);
+  };
+  await remind('Book', 500);
+  await new Promise((done) => setTimeout(done, 500));
+  await ann.make(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  await acceptNote(ben);
+  await remind('Pack', 3_600_000);
+  await expect.poll(() => ben.host.notifications.calls, { timeout: 5000 }).toEqual(['display Pack']);
+});
+
 test('a reminder rings for colleagues once its note is moved to where they may write', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });

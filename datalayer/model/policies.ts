@@ -139,6 +139,15 @@ export async function commandPolicyOfNote(id: string, context: PermissionContext
   const facts = await factsOfNote(id, context);
   return facts ? rightsToNote(facts) : NO_NOTE_RIGHTS;
 }
+/** When the user joined what others share the note in. It is 0 for what has always been theirs. */
+export async function joinedNoteAt(id: string, context: PermissionContext): Promise<number> {
+  const times: number[] = [];
+  let node = await context.getNode({ id, type: CoreEntityTypes.Note });
+  for (; node && !isPersonal(node); node = await parentOf(node, context))
+    for (const { NodeFields } of await getOwnMemberships(node, context))
+      times.push(Number(NodeFields.acceptedTime ?? NodeFields.created));
+  return times.length ? Math.min(...times) : 0;
+}
 /** Whether the note goes when the user empties the trash. */
 export async function mayLeaveTrash(id: string, context: PermissionContext): Promise<boolean> {
   const facts = await factsOfNote(id, context);

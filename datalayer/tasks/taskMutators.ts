@@ -59,7 +59,7 @@ export async function updateReminderStatus(
   const path = [{ edge: ['outputs', 'reminders'] as ['outputs', string], type: Reminder }];
   for (const reminder of reminders ?? (await ctx.traverseGraph(trc, taskRef(taskID), path))) {
     if (!reminder) continue;
-    ops.push(update(ctx, reminder, { status }));
+    ops.push(update(ctx, reminder, { status, updated: ctx.timestamp }));
     const fields = { mute: status === ReminderStatus.muted, schedulingUpdatedAt: Date.now() };
     await forEachTaskReminderScheduledNotification(trc, ctx, reminder, (notification, own) =>
       addOpsForTaskReminderSNUpsert(trc, ctx, ops, fields, own, notification),

@@ -7,6 +7,7 @@ import {
   ServiceError,
 } from '../../../core/errors';
 import { logger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
 import { heirSeed, seededNoteID } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
@@ -218,8 +219,9 @@ const noteRestore = mutator({
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
   instead({ note, isForWords, noteContent, noteLabel, noteFiles }, error) {
     if (!noteContent || (isPlaceClosed(error) && !isForWords)) return null;
-    // Without this hash, the text would count as unchanged while the old note is still on the device.
-    const params = { note, noteContent, noteLabel, noteFiles, prevNoteHash: '' };
+    // As if it was written over nothing: over its own hash, it would count as unchanged while the old note is still on the
+    // device; over none, it would replace what another device has written in the note that takes over.
+    const params = { note, noteContent, noteLabel, noteFiles, prevNoteHash: md5('') };
     return insteadOf({ name: 'noteSetContent', params }, error);
   },
   async init(trc, ctx, { note: id }, stored) {

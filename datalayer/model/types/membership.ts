@@ -44,6 +44,7 @@ export const membershipTypeDef: NodeTypeDef = {
     created: 'timestamp',
     updated: 'timestamp',
     invitedTime: 'timestamp?',
+    acceptedTime: 'timestamp?',
     internal_sharedNotebookID: 'int?',
   },
   edges: {

@@ -5,7 +5,7 @@ import type { Trace } from '../../../core/trace';
 import { TaskStatus } from '../../../protocol/tasks';
 import type { GraphReader, NodeRecord, NodeRef } from '../../contracts/graph';
 import { readerOver } from '../../model/builders';
-import { commandPolicyOfNote, MutationPermissionContext } from '../../model/policies';
+import { commandPolicyOfNote, joinedNoteAt, MutationPermissionContext } from '../../model/policies';
 import {
   NOTIFICATION_DEFAULT_TITLE,
   ScheduledNotificationEntityTypes,
@@ -24,7 +24,7 @@ export interface NotificationRecord {
 export interface ScheduledRecord {
   notification: NotificationRecord;
   sendAt: number;
-  /** When its time was chosen, or the reminder was muted or unmuted. */
+  /** When its time was chosen, the reminder was muted or unmuted, or others have let the user into its note. */
   setAt: number;
 }
 interface NotificationLists {
@@ -99,7 +99,8 @@ export const notificationManagerSNUtilityDI = {
     // Who only reads the note couldn't silence it. Nobody can in the trash, where another device may have put the note without
     // knowing its tasks.
     const rights = new MutationPermissionContext(trc, readerOver(graph));
-    return noteID && (await commandPolicyOfNote(noteID, rights)).canEditContent ? found : null;
+    if (!noteID || !(await commandPolicyOfNote(noteID, rights)).canEditContent) return null;
+    return { ...found, setAt: Math.max(found.setAt, await joinedNoteAt(noteID, rights)) };
   },
   async getScheduledNotifications(trc: Trace, graph: GraphReader): Promise<NotificationLists> {
     const { ScheduledNotification } = ScheduledNotificationEntityTypes;

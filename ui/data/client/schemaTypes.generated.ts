@@ -522,6 +522,7 @@ export interface SchemaTypes {
   } };
   MarketingEmailType: { name: 'MarketingEmailType'; enumValues: 'CLIPPER_UPSELL' | 'DESKTOP_UPSELL' | 'MOBILE_UPSELL' };
   Membership: { kind: 'OBJECT'; name: 'Membership'; fields: {
+    acceptedTime: { name: 'acceptedTime'; type: { name: 'Float' } };
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     hasAccepted: { name: 'hasAccepted'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
