@@ -8,6 +8,24 @@ import { isRecord } from './immutable';
 export type FieldType = string | readonly string[] | { readonly [field: string]: FieldType };
 export type Schema = { readonly [field: string]: FieldType };
 
+type BaseValue<T> = T extends 'number' | 'int' | 'timestamp'
+  ? number
+  : T extends 'boolean'
+    ? boolean
+    : T extends 'string' | 'ID' | 'url'
+      ? string
+      : unknown;
+/** The type of the values that have a field type, from its notation. */
+export type ValueOf<T> = T extends `${infer U}?`
+  ? ValueOf<U> | null
+  : T extends `${infer U}[]`
+    ? BaseValue<U>[]
+    : T extends `map<${infer U}>`
+      ? Record<string, BaseValue<U>>
+      : T extends readonly (infer U)[]
+        ? U
+        : BaseValue<T>;
+
 type ParsedType = { isNullable: boolean } & (
   | { kind: 'scalar' | 'list' | 'map'; base: string }
   | { kind: 'enum'; values: readonly string[] }

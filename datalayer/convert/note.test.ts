@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import type { UserRecord } from '../../noteservice/accounts';
 import type { NoteRecord } from '../../noteservice/library';
-import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
+import { NoteAttributes, QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { type CoreEntityType, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
@@ -135,6 +135,19 @@ test('a place that was taken off a note is gone for others, with its name', asyn
   await a.push();
   for (const field of ['latitude', 'longitude', 'altitude', 'placeName'])
     expect(notes()[0]!.attributes).not.toHaveProperty(field, expect.anything());
+});
+
+test('a new title clears no other field of the note', async () => {
+  const { a, note, library, notes } = await pair();
+  // The service works out two of these when a note is read, and the third is about its title.
+  const { lastEditedBy: _, shareDate: __, noteTitleQuality: ___, ...fields } = NoteAttributes;
+  const values: Partial<Record<string, unknown>> = { string: 'abc', bool: true, double: 1, i32: 1, i64: 1 };
+  const given = Object.entries(fields).map(([name, [, type]]) => [name, values[String(type)]]);
+  const { attributes } = library.updateNote({ guid: note, attributes: Object.fromEntries(given) });
+  await a.pull();
+  await a.run('noteSetLabel', { note, label: 'Trip' });
+  await a.push();
+  expect(notes()[0]).toMatchObject({ title: 'Trip', attributes });
 });
 
 test('typing on after a lost answer is no conflict', async () => {

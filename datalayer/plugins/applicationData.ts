@@ -3,10 +3,10 @@
  */
 import { NotFoundError } from '../../core/errors';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import type { AsyncNoteStore } from '../contracts/stores';
 import { validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
 function entryQuery(
@@ -17,10 +17,10 @@ function entryQuery(
     ...args: Parameters<AsyncNoteStore['getNoteApplicationDataEntry']>
   ) => Promise<string>,
 ): ResolverEntry {
-  return {
-    type: schemaToGraphQLType({ value: 'string?' }, `${name}Result`),
-    args: schemaToGraphQLArgs({ id: 'ID', key: 'string' }),
-    async resolve(_parent, { id, key }: { id: string; key: string }, context: ResolverContext) {
+  return operation(
+    schemaToGraphQLType({ value: 'string?' }, `${name}Result`),
+    { id: 'ID', key: 'string' },
+    async ({ id, key }, context) => {
       const db = validateDB(context);
       if (!id) throw new NotFoundError(id, 'Missing node id argument');
       const { node, syncContext } = await db.getNodeWithContext(context, { id, type });
@@ -32,7 +32,7 @@ function entryQuery(
       const noteStore = context.thriftComm.getNoteStore(urls.noteStoreUrl);
       return { value: await read(noteStore, context.trc, token, id, key) };
     },
-  };
+  );
 }
 
 const noteGetApplicationDataEntry = entryQuery(

@@ -6,7 +6,7 @@ import { deployment } from '../../protocol/deployment';
 import { decodeEntities, parseAttributes, parseQdml, type QdmlElement, type QdmlNode } from '../../qdml';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 import type { FileSender } from '../service/http';
 
@@ -71,19 +71,13 @@ export function parseErrorText(xml: string): string {
   return texts.findLast((text) => text.trim()) ?? '';
 }
 
-interface ScanArgs {
-  imageUri?: string | null;
-  locale?: string | null;
-  imageType?: string | null;
-}
+const scanArgs = { imageUri: 'string', locale: 'string?', imageType: 'string?' } as const;
 const processCardImage = (http: FileSender | null): ResolverEntry => ({
-  type: BusinessCardInfoType,
   description: "Scan data from business card's image",
-  args: schemaToGraphQLArgs({ imageUri: 'string', locale: 'string?', imageType: 'string?' }),
-  async resolve(_parent, args: ScanArgs | undefined, context) {
+  ...operation(BusinessCardInfoType, scanArgs, async (args, context) => {
     validateDB(context, 'Must be authenticated to scan business card');
     if (!http) throw new InternalError('Unable to scan card with no an HttpTransport instance.');
-    if (!args?.imageUri) throw new MissingParameterError('Missing argument for processCardImage query');
+    if (!args.imageUri) throw new MissingParameterError('Missing argument for processCardImage query');
     const personal = decodeAuthData((await retrieveAuthorizedToken(context)) ?? '');
     const headers = {
       'Content-Type': `image/${args.imageType || 'jpeg'}`,
@@ -98,7 +92,7 @@ const processCardImage = (http: FileSender | null): ResolverEntry => ({
       const message = isRecord(response) ? parseErrorText(String(response.data ?? '')) : '';
       throw message ? new ServiceError('', '', message) : error;
     }
-  },
+  }),
 });
 export const getBusinessCardScanServicesPlugin = (http: FileSender | null): Plugin => ({
   name: 'BusinessCardScanPlugin',

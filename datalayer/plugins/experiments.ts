@@ -6,7 +6,7 @@ import { TClientType } from '../../protocol/service';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
-import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { enumType, operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 import { experimentsAddress, toUserClientInfo } from '../sync/periodic';
 import { enumToGraphQLEnumValues } from './commEngine';
@@ -101,17 +101,17 @@ export function getQDCadenzoPlugin(): Plugin {
       return { props };
     },
   };
-  const getCadenzoServiceState: ResolverEntry = {
-    type: schemaToGraphQLType({ serviceState: 'string?' }, 'getCadenzoServiceState'),
-    args: schemaToGraphQLArgs({ clientType: 'number?' }),
-    async resolve(_parent, args: { clientType: number }, context) {
+  const getCadenzoServiceState: ResolverEntry = operation(
+    schemaToGraphQLType({ serviceState: 'string?' }, 'getCadenzoServiceState'),
+    { clientType: 'number?' },
+    async (args, context) => {
       validateResolverArgs(['clientType'], args);
       const serviceState = await cadenzoRequest(context, (service, token) =>
         service.getServiceState2(context.trc, token, args),
       );
       return { serviceState };
     },
-  };
+  );
   return {
     name: 'QDCadenzo',
     async init() {

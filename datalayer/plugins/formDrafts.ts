@@ -7,14 +7,8 @@ import type { Plugin } from '../contracts/plugins';
 import { FORM_DRAFT_TABLE } from '../engine/graph/keyValue';
 import { storeOf } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../engine/surface/types';
 import { checkOwner } from './drafts';
-
-interface KeepArgs {
-  key: string;
-  owner?: number | null;
-  draft?: unknown;
-}
 
 export const formDraftsPlugin: Plugin = {
   name: 'FormDrafts',
@@ -34,10 +28,10 @@ export const formDraftsPlugin: Plugin = {
   }),
   defineMutators: () => ({
     /** Without a draft, there is nothing left to keep. */
-    formDraftKeep: {
-      type: GenericMutationResult,
-      args: schemaToGraphQLArgs({ key: 'string', owner: 'number?', draft: 'unknown?' }),
-      async resolve(_parent, { key, owner, draft }: KeepArgs, context) {
+    formDraftKeep: operation(
+      GenericMutationResult,
+      { key: 'string', owner: 'number?', draft: 'unknown?' },
+      async ({ key, owner, draft }, context) => {
         const { trc } = context;
         const store = storeOf(context);
         await checkOwner(trc, store, owner);
@@ -48,6 +42,6 @@ export const formDraftsPlugin: Plugin = {
         );
         return { success: true };
       },
-    },
+    ),
   }),
 };

@@ -8,7 +8,7 @@ import { TKsvcTokenType } from '../../protocol/service';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
 const logger = createLogger('vellora:ksvc');
@@ -60,10 +60,10 @@ export function getQDKsvcAuthzToken(disallowedDomains: readonly string[] = []): 
   const storage = new TokenStorage();
   const disallowedEmailDomain = (email: string) =>
     disallowedDomains.includes(email.slice(email.lastIndexOf('@') + 1).toLowerCase());
-  const KsvcAuthzToken: ResolverEntry = {
-    type: schemaToGraphQLType({ token: 'string?', expiresAt: 'number?' }, 'KsvcAuthzToken'),
-    args: schemaToGraphQLArgs({ tokenType: 'string?' }),
-    async resolve(_parent, args: { tokenType?: string | null }, context) {
+  const KsvcAuthzToken: ResolverEntry = operation(
+    schemaToGraphQLType({ token: 'string?', expiresAt: 'number?' }, 'KsvcAuthzToken'),
+    { tokenType: 'string?' },
+    async (args, context) => {
       const tokenType = validateTokenTypeArg(args);
       const db = validateDB(context);
       const auth = await retrieveAuthorizedToken(context);
@@ -82,7 +82,7 @@ export function getQDKsvcAuthzToken(disallowedDomains: readonly string[] = []): 
       storage.save(made, key);
       return made;
     },
-  };
+  );
   return {
     name: 'QDKvscAuthzToken',
     defineQueries: () => ({ KsvcAuthzToken }),

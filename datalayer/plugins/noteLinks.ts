@@ -4,7 +4,7 @@ import { firstStashEntry } from '../../core/stash';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken, storeOf, validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 import { movedNoteFor } from '../model/heir';
 import { decodeAuthData } from '../service/auth/authData';
 import { notesShown } from './draftJournal';
@@ -35,48 +35,39 @@ async function linkFacts(context: ResolverContext, id: string) {
 }
 
 const text = schemaToGraphQLType('string');
-const quilldexNoteLink: ResolverEntry = {
-  type: text,
-  args: schemaToGraphQLArgs({ note: 'ID' }),
-  async resolve(_parent, { note }: { note: string }, context) {
-    const { ownerId, shard, id, parentId } = await linkFacts(context, note);
-    if (!parentId) throw new Error('Unable to generate note link. Missing notebook parent');
-    return `quilldex:///view/${ownerId}/${shard}/${id}/${parentId}`;
-  },
-};
-const webNoteLink: ResolverEntry = {
-  type: text,
-  args: schemaToGraphQLArgs({ note: 'ID' }),
-  async resolve(_parent, { note }: { note: string }, context) {
-    const { serviceBaseUrl, shard, ownerId, id, noteTitle } = await linkFacts(context, note);
-    return `${serviceBaseUrl}/shard/${shard}/nl/${ownerId}/${id}?title=${encodeURIComponent(noteTitle)}`;
-  },
-};
+const quilldexNoteLink: ResolverEntry = operation(text, { note: 'ID' }, async ({ note }, context) => {
+  const { ownerId, shard, id, parentId } = await linkFacts(context, note);
+  if (!parentId) throw new Error('Unable to generate note link. Missing notebook parent');
+  return `quilldex:///view/${ownerId}/${shard}/${id}/${parentId}`;
+});
+const webNoteLink: ResolverEntry = operation(text, { note: 'ID' }, async ({ note }, context) => {
+  const { serviceBaseUrl, shard, ownerId, id, noteTitle } = await linkFacts(context, note);
+  return `${serviceBaseUrl}/shard/${shard}/nl/${ownerId}/${id}?title=${encodeURIComponent(noteTitle)}`;
+});
 
 const LAYOUTS = [
   ...(['EMBED', 'NATIVEEMBED', 'WEB', 'IPHONE', 'ANDROID', 'IPAD', 'WP7'] as const),
   ...(['APP', 'MICRO', 'OAUTHMICRO', 'SMALL', 'MOBILE', 'WEBEMBED', 'MAC'] as const),
 ];
-const noteHistoryUrl: ResolverEntry = {
-  type: text,
-  args: schemaToGraphQLArgs({ note: 'string', layout: LAYOUTS }, 'NoteHistoryUrl'),
-  async resolve(_parent, { note, layout }: { note: string; layout?: string | null }, context) {
+const noteHistoryUrl: ResolverEntry = operation(
+  text,
+  { note: 'string', layout: LAYOUTS },
+  async ({ note, layout }, context) => {
     const { serviceBaseUrl, shard, userSlot, business, id } = await linkFacts(context, note);
     if (!layout) throw new Error('Missing layout argument');
     const slot = business || userSlot === null ? '' : `/u/${userSlot}`;
     const dispatch = business ? '/business/dispatch' : '';
     return `${serviceBaseUrl}${slot}/shard/${shard}${dispatch}/NoteVersions.action?layout=${layout}&guid=${id}`;
   },
-};
+  { layout: 'NoteHistoryUrl_layout' },
+);
 
 const movedNote: ResolverEntry = {
-  type: schemaToGraphQLType('ID'),
-  args: schemaToGraphQLArgs({ note: 'ID' }),
   description: 'The present id of a note that was moved to another account.',
-  async resolve(_parent, { note }: { note: string }, context) {
+  ...operation(schemaToGraphQLType('ID'), { note: 'ID' }, async ({ note }, context) => {
     const notes = await notesShown(context.trc, storeOf(context), context.watcher);
     return (await notes.isThere(note, true)) ? null : movedNoteFor(notes, note);
-  },
+  }),
 };
 
 export const noteLinkQueries = { quilldexNoteLink, webNoteLink, noteHistoryUrl, movedNote };

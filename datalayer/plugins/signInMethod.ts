@@ -11,8 +11,8 @@ import type { Trace } from '../../core/trace';
 import { deployment } from '../../protocol/deployment';
 import type { HttpClient } from '../../protocol/zir';
 import type { LocalSettings } from '../contracts/graph';
-import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 
 const logger = createLogger('vellora:signInMethod');
 
@@ -89,43 +89,41 @@ export async function getFallbackSignInMethodValue(
   }
 }
 
+const SignInMethodsType = schemaToGraphQLType(
+  { siwg: SignInMethodSchema, siwa: SignInMethodSchema },
+  'FeatureRolloutDataResult',
+  true,
+  false,
+  { siwg: 'SignInMethodEnum', siwa: 'SignInMethodEnum' },
+);
 const signInMethod = (http: HttpClient | null): ResolverEntry => ({
-  type: schemaToGraphQLType(
-    { siwg: SignInMethodSchema, siwa: SignInMethodSchema },
-    'FeatureRolloutDataResult',
-    true,
-    false,
-    { siwg: 'SignInMethodEnum', siwa: 'SignInMethodEnum' },
-  ),
-  args: schemaToGraphQLArgs({ serviceHost: 'string', featureRolloutClientType: ClientTypeSchema }, '', {
-    featureRolloutClientType: 'ClientTypeEnum',
-  }),
   description: 'Get Gradual Release Feature Flag',
-  async resolve(
-    _parent,
-    args: { serviceHost?: string | null; featureRolloutClientType?: ClientType | null },
-    context: ResolverContext | undefined,
-  ) {
-    if (!context) throw new InternalError('No Context');
-    if (!http) throw new InternalError('No HttpClient');
-    const { serviceHost, featureRolloutClientType: clientType } = args;
-    if (!clientType || !serviceHost)
-      throw new MissingParameterError('Both serviceHost and clientType must be passed');
-    const { trc, localSettings, clientCredentials } = context;
-    try {
-      const entries = await fetchRolloutData(trc, http, clientType);
-      const entry = entries.find(({ host_name }) => host_name === serviceHost);
-      if (!entry) return LEGACY;
-      const deviceID = clientCredentials?.deviceIdentifier;
-      const methods = determineSignInMethod(deviceID === undefined ? null : md5(deviceID), entry);
-      await localSettings.setSystemValue(trc, 'siwgMethod', methods.siwg);
-      await localSettings.setSystemValue(trc, 'siwaMethod', methods.siwa);
-      return methods;
-    } catch (error) {
-      logger.error('Failed to fech gradual rollout information', error);
-      return getFallbackSignInMethodValue(trc, localSettings);
-    }
-  },
+  ...operation(
+    SignInMethodsType,
+    { serviceHost: 'string', featureRolloutClientType: ClientTypeSchema },
+    async (args, context) => {
+      if (!context) throw new InternalError('No Context');
+      if (!http) throw new InternalError('No HttpClient');
+      const { serviceHost, featureRolloutClientType: clientType } = args;
+      if (!clientType || !serviceHost)
+        throw new MissingParameterError('Both serviceHost and clientType must be passed');
+      const { trc, localSettings, clientCredentials } = context;
+      try {
+        const entries = await fetchRolloutData(trc, http, clientType);
+        const entry = entries.find(({ host_name }) => host_name === serviceHost);
+        if (!entry) return LEGACY;
+        const deviceID = clientCredentials?.deviceIdentifier;
+        const methods = determineSignInMethod(deviceID === undefined ? null : md5(deviceID), entry);
+        await localSettings.setSystemValue(trc, 'siwgMethod', methods.siwg);
+        await localSettings.setSystemValue(trc, 'siwaMethod', methods.siwa);
+        return methods;
+      } catch (error) {
+        logger.error('Failed to fech gradual rollout information', error);
+        return getFallbackSignInMethodValue(trc, localSettings);
+      }
+    },
+    { featureRolloutClientType: 'ClientTypeEnum' },
+  ),
 });
 
 export const getFeatureRolloutPlugin = (http: HttpClient | null): Plugin => ({

@@ -7,7 +7,7 @@ import type { LocalSettings, Watcher } from '../contracts/graph';
 import type { Plugin } from '../contracts/plugins';
 import type { Rescue } from '../engine/graph/rescue';
 import { GenericMutationResult } from '../engine/surface/results';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../engine/surface/types';
 
 interface StorageNotice {
   id: string;
@@ -38,14 +38,14 @@ export const storageNoticesPlugin: Plugin = {
     },
   }),
   defineMutators: () => ({
-    storageNoticeDismiss: {
-      type: GenericMutationResult,
-      args: schemaToGraphQLArgs({ id: 'string' }),
-      async resolve(_parent, { id }: { id: string }, { trc, localSettings }) {
+    storageNoticeDismiss: operation(
+      GenericMutationResult,
+      { id: 'string' },
+      async ({ id }, { trc, localSettings }) => {
         const rest = (await read(localSettings, trc, null)).filter((notice) => notice.id !== id);
         await write(localSettings, trc, rest);
         return { success: true };
       },
-    },
+    ),
   }),
 };

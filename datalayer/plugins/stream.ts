@@ -1,7 +1,7 @@
 /** The state of the stream of changes, for support and tests. */
 import { GraphQLBoolean } from 'graphql';
-import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 import { CONNECTION_PATH, type ConnectionInfo } from '../sync/stream/connection';
 import type { VantleEventManager } from '../sync/stream/manager';
 
@@ -40,12 +40,11 @@ export function vantleManagerPlugin(current: () => VantleEventManager | null): P
       return started().isBackingOff;
     },
   };
-  const testOverrideNewEntityServiceKillSwitch: ResolverEntry = {
-    type: GraphQLBoolean,
-    args: schemaToGraphQLArgs({ disable: 'boolean' }),
-    resolve: (_parent, { disable }: { disable: boolean }, { trc }: ResolverContext) =>
-      started().overrideKillSwitch(trc, disable),
-  };
+  const testOverrideNewEntityServiceKillSwitch: ResolverEntry = operation(
+    GraphQLBoolean,
+    { disable: 'boolean' },
+    ({ disable }, { trc }) => started().overrideKillSwitch(trc, disable),
+  );
   return {
     name: 'vantleManagerPlugin',
     defineQueries: () => ({ vantleStatus }),

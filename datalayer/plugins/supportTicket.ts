@@ -5,43 +5,31 @@ import { createLogger } from '../../core/logger';
 import type { Files } from '../../host/types';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
 const logger = createLogger('vellora:support');
 
-interface SupportTicketArgs {
-  subject?: string | null;
-  body?: string | null;
-  logUri?: string | null;
-  applicationVersion?: string | null;
-  carrierInfo?: string | null;
-  osInfo?: string | null;
-  connectionInfo?: string | null;
-  contactEmail?: string | null;
-  deviceInfo?: string | null;
-  tags?: string[] | null;
-}
+const SupportTicketResult = schemaToGraphQLType({ success: 'boolean' }, 'SupportTicketResult', false);
+const ticketArgs = {
+  subject: 'string',
+  body: 'string',
+  logUri: 'string?',
+  applicationVersion: 'string?',
+  carrierInfo: 'string?',
+  osInfo: 'string?',
+  connectionInfo: 'string?',
+  contactEmail: 'string?',
+  deviceInfo: 'string?',
+  tags: 'string[]?',
+} as const;
 
 /** The names of tickets that may have arrived though their answers got lost, by what they say. */
 const unanswered = new Map<string, string>();
 
 const fileSupportTicket = (files: Pick<Files, 'readText'> | null): ResolverEntry => ({
-  type: schemaToGraphQLType({ success: 'boolean' }, 'SupportTicketResult', false),
-  args: schemaToGraphQLArgs({
-    subject: 'string',
-    body: 'string',
-    logUri: 'string?',
-    applicationVersion: 'string?',
-    carrierInfo: 'string?',
-    osInfo: 'string?',
-    connectionInfo: 'string?',
-    contactEmail: 'string?',
-    deviceInfo: 'string?',
-    tags: 'string[]?',
-  }),
   description: 'fill the support ticket',
-  async resolve(_parent, { subject, body, logUri, ...about }: SupportTicketArgs, context) {
+  ...operation(SupportTicketResult, ticketArgs, async ({ subject, body, logUri, ...about }, context) => {
     validateDB(context, 'Must be authenticated to file the support ticket');
     if (!subject?.trim() || !body?.trim())
       throw new MissingParameterError('Missing argument for fileSupportTicket mutation');
@@ -66,7 +54,7 @@ const fileSupportTicket = (files: Pick<Files, 'readText'> | null): ResolverEntry
     });
     unanswered.delete(words);
     return { success: true };
-  },
+  }),
 });
 
 export const getSupportTicketPlugin = (files: Pick<Files, 'readText'> | null): Plugin => ({

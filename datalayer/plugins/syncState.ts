@@ -1,9 +1,10 @@
 /** The progress of the account's download, and the switches that the user has for synchronization. */
+import type { Schema } from '../../core/fieldTypes';
 import { logAndDiscardError } from '../../core/logger';
 import type { Watcher } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { GenericMutationResult } from '../engine/surface/results';
-import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { type ArgsOf, always, enumType, operation, schemaToGraphQLType } from '../engine/surface/types';
 import type { SyncProgressRecord } from '../sync/activity';
 import {
   BACKGROUND_SYNC_PROGRESS_TABLE,
@@ -18,7 +19,6 @@ import {
 import type { SyncEngine } from '../sync/syncEngine';
 import {
   AdaptiveDownsyncType,
-  type ImmediateSyncArgs,
   SyncActivityPriority,
   SyncActivityType,
   SyncProgressType,
@@ -102,17 +102,14 @@ export function addSyncStateQueries(queries: Record<string, ResolverEntry>, curr
 }
 
 export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, current: CurrentSync): void {
-  const entry = <A>(
-    args: ResolverEntry['args'],
-    run: (engine: SyncEngine, context: ResolverContext, args: A) => Promise<boolean | undefined>,
-  ): ResolverEntry => ({
-    type: GenericMutationResult,
-    args,
-    async resolve(_parent, given: A, context: ResolverContext) {
+  const entry = <const S extends Schema>(
+    args: S,
+    run: (engine: SyncEngine, context: ResolverContext, args: ArgsOf<S>) => Promise<boolean | undefined>,
+  ): ResolverEntry =>
+    operation(GenericMutationResult, args, async (given, context) => {
       const engine = current();
       return { success: engine ? ((await run(engine, context, given)) ?? true) : false };
-    },
-  });
+    });
   mutators.StartSync = entry({}, async ({ syncManager }, { trc }) => {
     await syncManager.setPausedByApp(trc, false);
     return undefined;
@@ -122,12 +119,8 @@ export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, cu
     return undefined;
   });
   mutators.ForceDownsync = entry(
-    schemaToGraphQLArgs({ wait: 'boolean?', flushMutations: 'boolean?', waitForRoundtrip: 'boolean?' }),
-    async (
-      { syncManager },
-      { trc, db },
-      given: { wait?: boolean; flushMutations?: boolean; waitForRoundtrip?: boolean },
-    ) => {
+    { wait: 'boolean?', flushMutations: 'boolean?', waitForRoundtrip: 'boolean?' },
+    async ({ syncManager }, { trc, db }, given) => {
       syncManager.di.askAgain?.();
       if (given.flushMutations) await db?.flushRemoteMutations();
       const activity = syncManager.getImmediateIncrementalSync(trc, false, SyncActivityPriority.IMMEDIATE);
@@ -141,10 +134,10 @@ export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, cu
     await syncManager.abortActivityByType(trc, SyncActivityType.NotesFetchActivity);
     return undefined;
   });
-  mutators.ImmediateNotesDownsync = {
-    type: schemaToGraphQLType({ needsSync: 'boolean' }, 'ImmediateNotesDownsyncResult', false),
-    args: schemaToGraphQLArgs({ notesPerFetch: 'int?', maxNotes: 'int?', wait: 'boolean?' }),
-    async resolve(_parent, given: ImmediateSyncArgs & { wait?: boolean }, { trc }: ResolverContext) {
+  mutators.ImmediateNotesDownsync = operation(
+    schemaToGraphQLType({ needsSync: 'boolean' }, 'ImmediateNotesDownsyncResult', false),
+    { notesPerFetch: 'int?', maxNotes: 'int?', wait: 'boolean?' },
+    async (given, { trc }) => {
       const manager = current()?.syncManager;
       const args = { notesPerFetch: given.notesPerFetch ?? null, maxNotes: given.maxNotes ?? null };
       if (!manager || !(await manager.needImmediateNotesDownsync(trc, args))) return { needsSync: false };
@@ -153,5 +146,5 @@ export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, cu
       void logAndDiscardError(run, 'The download of notes failed');
       return { needsSync: true };
     },
-  };
+  );
 }

@@ -5,11 +5,11 @@
 import { GraphQLBoolean, GraphQLList, GraphQLObjectType, GraphQLString } from 'graphql';
 import { causeOf } from '../../core/errors';
 import type { Trace } from '../../core/trace';
-import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { isDenied, isMissing } from '../engine/mutations/outcomes';
 import { storeOf, validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../engine/surface/types';
 
 const UnsentChanges: ResolverEntry = {
   type: new GraphQLList(
@@ -92,14 +92,11 @@ const RefusedMutations: ResolverEntry = {
 };
 
 type Decide = (db: ReturnType<typeof validateDB>, trc: Trace, mutationID: string) => Promise<void> | void;
-const decision = (decide: Decide): ResolverEntry => ({
-  type: GenericMutationResult,
-  args: schemaToGraphQLArgs({ mutationID: 'string' }),
-  async resolve(_parent, { mutationID }: { mutationID: string }, context: ResolverContext) {
+const decision = (decide: Decide): ResolverEntry =>
+  operation(GenericMutationResult, { mutationID: 'string' }, async ({ mutationID }, context) => {
     await decide(validateDB(context), context.trc, mutationID);
     return { success: true };
-  },
-});
+  });
 
 export const unsentChangesPlugin: Plugin = {
   name: 'UnsentChanges',

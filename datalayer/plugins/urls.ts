@@ -2,20 +2,20 @@
 import { MissingParameterError, NoUserError } from '../../core/errors';
 import { toQueryString } from '../../core/urls';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { type ArgsOf, always, operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 import { SERVICE_PROVIDER_STRING_TO_ENUM } from '../service/auth/loginInfo';
 import type { PluginTokenRefreshManager } from '../service/auth/tokenRefreshManager';
 import { noteLinkQueries } from './noteLinks';
 
-interface Target {
-  url: string;
-  utm_source: string;
-  utm_medium: string;
-  host?: string | null;
-  two_factor_token?: string | null;
-  url_params?: string | null;
-}
+const pageArgs = { url: 'string', utm_source: 'string', utm_medium: 'string' } as const;
+const targetArgs = {
+  ...pageArgs,
+  host: 'string?',
+  two_factor_token: 'string?',
+  url_params: 'string?',
+} as const;
+type Target = ArgsOf<typeof targetArgs>;
 
 function buildTargetUrl(host: string, auth: string, { url, utm_source, utm_medium, url_params }: Target) {
   if (url_params != null) {
@@ -33,17 +33,8 @@ function buildTargetUrl(host: string, auth: string, { url, utm_source, utm_mediu
 const targetUrlCreate = (
   tokens: Pick<PluginTokenRefreshManager, 'renewAndSaveAuthToken'>,
 ): ResolverEntry => ({
-  type: schemaToGraphQLType('string'),
   ...always,
-  args: schemaToGraphQLArgs({
-    url: 'string',
-    utm_source: 'string',
-    utm_medium: 'string',
-    host: 'string?',
-    two_factor_token: 'string?',
-    url_params: 'string?',
-  }),
-  async resolve(_parent, target: Target, context) {
+  ...operation(schemaToGraphQLType('string'), targetArgs, async (target, context) => {
     if (!target.url || !target.utm_source || !target.utm_medium)
       throw new MissingParameterError('Missing url argument');
     // During a sign-in with a second factor, the user only has a token of the host they are signing in to.
@@ -53,28 +44,20 @@ const targetUrlCreate = (
     if (!record?.token) throw new NoUserError('Not logged in');
     const { urlHost } = decodeAuthData(record.token);
     return buildTargetUrl(urlHost, await tokens.renewAndSaveAuthToken(context), target);
-  },
+  }),
 });
 
-interface OAuthTarget extends Pick<Target, 'url' | 'utm_source' | 'utm_medium'> {
-  serviceHost: string;
-  tokenPayload: string;
-  serviceProvider: string;
-  urlParams?: string | null;
-}
 /** For users who have signed in with another provider, but not here yet. */
-const targetUrlCreateWithOAuth: ResolverEntry = {
-  type: schemaToGraphQLType('string'),
-  args: schemaToGraphQLArgs({
+const targetUrlCreateWithOAuth: ResolverEntry = operation(
+  schemaToGraphQLType('string'),
+  {
     serviceHost: 'string',
     tokenPayload: 'string',
     serviceProvider: 'string',
-    url: 'string',
-    utm_source: 'string',
-    utm_medium: 'string',
+    ...pageArgs,
     urlParams: 'string?',
-  }),
-  async resolve(_parent, { serviceHost, urlParams, ...target }: OAuthTarget, context) {
+  },
+  async ({ serviceHost, urlParams, ...target }, context) => {
     const { clientCredentials: client, trc } = context;
     if (!client) return null;
     if (!target.url || !target.utm_source || !target.utm_medium)
@@ -95,7 +78,7 @@ const targetUrlCreateWithOAuth: ResolverEntry = {
     if (!authenticationToken) throw new Error('Login Failed');
     return buildTargetUrl(serviceHost, authenticationToken, { ...target, url_params: urlParams ?? null });
   },
-};
+);
 
 export const getUrlPlugin = (tokens: Parameters<typeof targetUrlCreate>[0]): Plugin => ({
   name: 'Url',

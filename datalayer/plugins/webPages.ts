@@ -7,13 +7,18 @@ import { deployment } from '../../protocol/deployment';
 import type { HttpClient } from '../../protocol/zir';
 import type { Plugin, ResolverContext } from '../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../engine/surface/types';
 import { authHeadersFromAuthData, decodeAuthData } from '../service/auth/authData';
 import { withoutTokenSuffix } from '../service/auth/serviceToken';
 
-interface Address {
-  address: string;
-}
+const WebPageType = schemaToGraphQLType(
+  { address: 'string', type: 'string', text: 'string' },
+  'WebPage',
+  false,
+);
+const WebPageHeadType = schemaToGraphQLType({ title: 'string', icon: 'string' }, 'WebPageHead', false);
+const WebFileType = schemaToGraphQLType({ path: 'string', mime: 'string' }, 'WebFile', false);
+
 interface WebFile {
   type: string;
   data: string;
@@ -48,27 +53,25 @@ export function getWebPagesPlugin(http: HttpClient | null, files: Files): Plugin
     name: 'WebPages',
     defineQueries: () => ({
       WebPage: {
-        type: schemaToGraphQLType({ address: 'string', type: 'string', text: 'string' }, 'WebPage', false),
         ...always,
-        args: schemaToGraphQLArgs({ address: 'string' }),
         description:
           'A foreign page as it was sent, and where its address has led. Nothing in it can be trusted.',
-        resolve: (_parent, { address }: Address, context) => ask(context, 'webPage', address),
+        ...operation(WebPageType, { address: 'string' }, ({ address }, context) =>
+          ask(context, 'webPage', address),
+        ),
       },
       WebPageHead: {
-        type: schemaToGraphQLType({ title: 'string', icon: 'string' }, 'WebPageHead', false),
         ...always,
-        args: schemaToGraphQLArgs({ address: 'string' }),
         description:
           'What a foreign page calls itself, and the address of its picture; empty if it says neither.',
-        resolve: (_parent, { address }: Address, context) => ask(context, 'webPageHead', address),
+        ...operation(WebPageHeadType, { address: 'string' }, ({ address }, context) =>
+          ask(context, 'webPageHead', address),
+        ),
       },
       WebFile: {
-        type: schemaToGraphQLType({ path: 'string', mime: 'string' }, 'WebFile', false),
         ...always,
-        args: schemaToGraphQLArgs({ address: 'string' }),
         description: 'A picture of a foreign page, copied into the cache, where it stays for a while.',
-        async resolve(_parent, { address }: Address, context) {
+        ...operation(WebFileType, { address: 'string' }, async ({ address }, context) => {
           const { type, data } = fileWithin(address) ?? (await ask<WebFile>(context, 'webFile', address));
           const path = `${files.cacheDir}/picked/web-${uuid()}`;
           await files.write(
@@ -76,7 +79,7 @@ export function getWebPagesPlugin(http: HttpClient | null, files: Files): Plugin
             Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0)),
           );
           return { path, mime: type };
-        },
+        }),
       },
     }),
   };

@@ -10,7 +10,7 @@ import type { AuthData } from '../contracts/auth';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
 interface WorkChatUse {
@@ -62,10 +62,10 @@ const preferenceGetWorkChatActive: ResolverEntry = {
   args: {},
   resolve: (_parent, _args, context) => workChatUse(context),
 };
-const preferencesSetWorkChatActive: ResolverEntry = {
-  type: getNullableType(GenericMutationResult),
-  args: schemaToGraphQLArgs({ isActive: 'boolean' }),
-  async resolve(_parent, { isActive }: { isActive: boolean }, context) {
+const preferencesSetWorkChatActive: ResolverEntry = operation(
+  getNullableType(GenericMutationResult),
+  { isActive: 'boolean' },
+  async ({ isActive }, context) => {
     const auth = await retrieveAuthorizedToken(context);
     if (!auth) return null;
     const { token, urls } = decodeAuthData(auth);
@@ -75,7 +75,7 @@ const preferencesSetWorkChatActive: ResolverEntry = {
       .updatePreferences(context.trc, token, { preferences });
     return { success: true };
   },
-};
+);
 
 export const getPreferencePlugin = (): Plugin => ({
   name: 'workchatactive',

@@ -10,7 +10,7 @@ import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugin
 import { dependencyKey } from '../engine/graph/dependencies';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { always } from '../engine/surface/types';
+import { always, operation } from '../engine/surface/types';
 import { forgetShareAcceptMetadata, recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { decodeAuthData } from '../service/auth/authData';
 import { OfflineSearchIndexActivity } from '../sync/maintenance';
@@ -271,16 +271,14 @@ const fitting = <T extends { searchStr?: string | null }>(asked: T): T =>
 
 const queriesOf = (resolvers: SearchResolvers): Record<string, ResolverEntry> => ({
   Search: {
-    type: SearchSchema,
     ...always,
-    args: SearchSchemaArgs,
-    resolve: (_parent, args, context) => resolvers.search(context, fitting(args)),
+    ...operation(SearchSchema, SearchSchemaArgs, (args, context) => resolvers.search(context, fitting(args))),
   },
   Suggest: {
-    type: SuggestSchema,
     ...always,
-    args: SuggestSchemaArgs,
-    resolve: (_parent, args, context) => resolvers.suggest(context, fitting(args)),
+    ...operation(SuggestSchema, SuggestSchemaArgs, (args, context) =>
+      resolvers.suggest(context, fitting(args)),
+    ),
   },
   SearchEx: {
     type: SearchExSchema,

@@ -27,12 +27,12 @@ const SearchExResultType = enumOf('SearchExResultType', TSearchResultType);
 const searchLogInfo = { searchGuid: 'string?', searchStr: 'string?' } as const;
 const SearchLogInfo = schemaToGraphQLType(searchLogInfo, 'SearchLogInfo');
 
-export const SearchSchemaArgs = schemaToGraphQLArgs({
+export const SearchSchemaArgs = {
   searchStr: 'string',
   offset: 'int?',
   maxNotes: 'int?',
   order: 'int?',
-});
+} as const;
 export const SearchSchema = new GraphQLObjectType({
   name: 'SearchResult',
   fields: {
@@ -59,12 +59,12 @@ export const SearchSchema = new GraphQLObjectType({
 
 // ---------------------------------------------------------------------------------------------- names while one types
 
-export const SuggestSchemaArgs = schemaToGraphQLArgs({
+export const SuggestSchemaArgs = {
   searchStr: 'string?',
   filters: 'string[]?',
   maxResults: 'int?',
   locale: 'string?',
-});
+} as const;
 export const SuggestSchema = new GraphQLObjectType({
   name: 'SuggestResult',
   fields: {

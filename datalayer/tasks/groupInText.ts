@@ -8,7 +8,7 @@ import { addAtEnd, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { storeOf, validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../engine/surface/types';
 import { ref } from '../model/mutators/common';
 import { contentHash } from '../model/mutators/note';
 import { recordsOf } from '../plugins/additions/records';
@@ -68,9 +68,11 @@ export async function groupForNewTasks(context: ResolverContext, noteID: string)
 export const taskGroupForNewTasks: ResolverEntry = {
   description:
     'The last task group that the note’s text shows. A note without one gets it, once its text is on the device.',
-  args: schemaToGraphQLArgs({ noteID: 'ID' }),
-  type: schemaToGraphQLType({ taskGroupNoteLevelID: 'string' }, 'TaskGroupForNewTasksResult'),
-  resolve: async (_parent, { noteID }: { noteID: string }, context) => ({
-    taskGroupNoteLevelID: await groupForNewTasks(context, noteID),
-  }),
+  ...operation(
+    schemaToGraphQLType({ taskGroupNoteLevelID: 'string' }, 'TaskGroupForNewTasksResult'),
+    { noteID: 'ID' },
+    async ({ noteID }, context) => ({
+      taskGroupNoteLevelID: await groupForNewTasks(context, noteID),
+    }),
+  ),
 };

@@ -1,5 +1,4 @@
 /** The user's settings for tasks, and the note for tasks that are created without one. */
-import { GraphQLString } from 'graphql';
 import { InvalidParameterError, MissingParameterError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { firstStashEntry } from '../../core/stash';
@@ -17,7 +16,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphChangeOp, MutatorContext } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { getCurrentUserNode, storeOf, validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { type ArgsOf, operation, schemaToGraphQLType } from '../engine/surface/types';
 import {
   GenericMutatorResultsSchema,
   link,
@@ -134,11 +133,11 @@ export const getTaskUserSettings: ResolverEntry = {
 
 // ---------------------------------------------------------------------------------------------- the default task note
 
-interface DefaultNoteArgs {
-  defaultTaskNoteLabel?: string | null;
-  pinDefaultTaskNote?: boolean | null;
-  noteContent?: string | null;
-}
+const defaultNoteArgs = {
+  defaultTaskNoteLabel: 'string?',
+  pinDefaultTaskNote: 'boolean?',
+  noteContent: 'string?',
+} as const;
 const NOTE_END = '</qd-note>';
 
 /**
@@ -148,7 +147,7 @@ const NOTE_END = '</qd-note>';
 async function createDefaultTaskNote(
   context: ResolverContext,
   settingsSeed: string,
-  { defaultTaskNoteLabel, pinDefaultTaskNote, noteContent }: DefaultNoteArgs,
+  { defaultTaskNoteLabel, pinDefaultTaskNote, noteContent }: ArgsOf<typeof defaultNoteArgs>,
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
@@ -176,17 +175,13 @@ async function createDefaultTaskNote(
 }
 
 /** Returns the note for new tasks and the group for them, as `taskGroupForNewTasks` does. */
-export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
-  args: {
-    ...schemaToGraphQLArgs({ pinDefaultTaskNote: 'boolean?' }),
-    defaultTaskNoteLabel: { type: GraphQLString },
-    noteContent: { type: GraphQLString },
-  },
-  type: schemaToGraphQLType(
+export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = operation(
+  schemaToGraphQLType(
     { success: 'boolean', result: { taskGroupID: 'string', defaultTaskNoteID: 'string' } },
     'TaskGroupCreateDefaultTaskNoteUpsertResult',
   ),
-  async resolve(_parent, args: DefaultNoteArgs | null, context) {
+  defaultNoteArgs,
+  async (args, context) => {
     if (!args)
       throw new MissingParameterError('Missing args for taskGroupCreateDefaultTaskNoteUpsert resolver');
     if (args.noteContent && !args.noteContent.includes(NOTE_END))
@@ -199,4 +194,4 @@ export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
     const taskGroupID = await groupForNewTasks(context, note.id);
     return { success: true, result: { taskGroupID, defaultTaskNoteID: note.id } };
   },
-};
+);

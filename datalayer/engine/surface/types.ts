@@ -16,8 +16,9 @@ import {
   type GraphQLType,
   valueFromASTUntyped,
 } from 'graphql';
-import { type FieldType, parseFieldType, type Schema } from '../../../core/fieldTypes';
+import { type FieldType, parseFieldType, type Schema, type ValueOf } from '../../../core/fieldTypes';
 import { isRecord } from '../../../core/immutable';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 
 /** Any JSON value, for maps and for fields whose form only their writers know. */
 export const JSONValue = new GraphQLScalarType({
@@ -157,3 +158,20 @@ export function schemaToGraphQLArgs(
     }),
   );
 }
+
+/** The types of an operation's arguments, from their declaration. Those that may be null may also be left out. */
+export type ArgsOf<S> = {
+  -readonly [K in keyof S as S[K] extends `${string}?` ? never : K]: ValueOf<S[K]>;
+} & { -readonly [K in keyof S as S[K] extends `${string}?` ? K : never]?: ValueOf<S[K]> };
+
+/** Defines a query or mutation whose function knows the types of its arguments. Each enum among them needs a name. */
+export const operation = <const S extends Schema>(
+  type: GraphQLOutputType,
+  args: S,
+  resolve: (args: ArgsOf<S>, context: ResolverContext) => unknown,
+  enumNames?: Readonly<Record<string, string>>,
+): ResolverEntry => ({
+  type,
+  args: schemaToGraphQLArgs(args, '', enumNames),
+  resolve: (_parent, given, context) => resolve(given, context),
+});

@@ -1,6 +1,6 @@
 /** Functions that all mutators share: short ways to write their operations, and reads that must succeed. */
 import { NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
-import type { FieldType } from '../../../core/fieldTypes';
+import type { Schema, ValueOf } from '../../../core/fieldTypes';
 import type { Trace } from '../../../core/trace';
 import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import {
@@ -127,28 +127,11 @@ export async function checkCount(
 
 // ------------------------------------------------------------------------------------------------------ definitions
 
-type BaseValue<T> = T extends 'number' | 'int' | 'timestamp'
-  ? number
-  : T extends 'boolean'
-    ? boolean
-    : T extends 'string' | 'ID' | 'url'
-      ? string
-      : unknown;
-type Value<T> = T extends `${infer U}?`
-  ? Value<U> | null
-  : T extends `${infer U}[]`
-    ? BaseValue<U>[]
-    : T extends `map<${infer U}>`
-      ? Record<string, BaseValue<U>>
-      : T extends readonly (infer U)[]
-        ? U
-        : BaseValue<T>;
-type Fields = { readonly [name: string]: FieldType };
 /** The types of a mutator's parameters, from its declarations. */
-export type ParamsOf<R, O, D> = { -readonly [K in keyof R]: Value<R[K]> } & {
-  -readonly [K in keyof O]?: Value<O[K]>;
+export type ParamsOf<R, O, D> = { -readonly [K in keyof R]: ValueOf<R[K]> } & {
+  -readonly [K in keyof O]?: ValueOf<O[K]>;
 } & {
-  -readonly [K in keyof D]?: Value<D[K]>;
+  -readonly [K in keyof D]?: ValueOf<D[K]>;
 };
 
 type Unchanged =
@@ -171,7 +154,7 @@ interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   /** Null counts as left out unless the type allows it: declare "timestamp?" if null is to clear a value. */
   takes?: O;
   derives?: D;
-  answers?: Fields;
+  answers?: Schema;
   type?: MutatorRemoteExecutorType;
   instead?(
     params: ParamsOf<R, O, D>,
@@ -191,9 +174,9 @@ interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
 
 /** Defines a mutator whose functions know the types of its parameters. */
 export function mutator<
-  const R extends Fields,
-  const O extends Fields = object & Fields,
-  const D extends Fields = object & Fields,
+  const R extends Schema,
+  const O extends Schema = object & Schema,
+  const D extends Schema = object & Schema,
 >({
   type = MutatorRemoteExecutorType.Thrift,
   needs,

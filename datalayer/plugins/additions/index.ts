@@ -14,7 +14,7 @@ import type { Addition, AdditionResult } from '../../../protocol/additions';
 import type { Plugin, ResolverContext } from '../../contracts/plugins';
 import { storeOf } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { isInJournal, noteRef } from '../draftJournal';
 import { checkOwner } from '../drafts';
 import { BringIn } from './bringIn';
@@ -56,24 +56,25 @@ export function getAdditionsPlugin(files: Files): Plugin {
     name: 'Additions',
     defineQueries: () => ({
       UnfinishedAdditions: {
-        type: new GraphQLList(
-          schemaToGraphQLType({ id: 'string', addition: 'unknown' }, 'UnfinishedAddition', false),
-        ),
         ...always,
-        args: schemaToGraphQLArgs({ maker: 'string?' }),
-        async resolve(_parent, { maker }: { maker?: string | null }, context) {
-          const all = await recordsOf(storeOf(context), context.trc).list();
-          return all.filter(({ addition }) => addition.maker === (maker ?? undefined));
-        },
         description:
           'What screens of this kind were making when they went, or the app ended; without a kind, what notes get.',
+        ...operation(
+          new GraphQLList(
+            schemaToGraphQLType({ id: 'string', addition: 'unknown' }, 'UnfinishedAddition', false),
+          ),
+          { maker: 'string?' },
+          async ({ maker }, context) => {
+            const all = await recordsOf(storeOf(context), context.trc).list();
+            return all.filter(({ addition }) => addition.maker === (maker ?? undefined));
+          },
+        ),
       },
       AdditionIsDone: {
-        type: GraphQLBoolean,
         ...always,
-        args: schemaToGraphQLArgs({ id: 'string' }),
-        resolve: (_parent, { id }: { id: string }, context) =>
+        ...operation(GraphQLBoolean, { id: 'string' }, ({ id }, context) =>
           recordsOf(storeOf(context), context.trc).isDone(id),
+        ),
       },
       RefusedFiles: {
         type: new GraphQLList(
@@ -92,33 +93,30 @@ export function getAdditionsPlugin(files: Files): Plugin {
     }),
     defineMutators: () => ({
       /** Keeps the latest state. Returns `isDone: true` if the addition is in its note already. */
-      additionKeep: {
-        type: schemaToGraphQLType({ isDone: 'boolean' }, 'AdditionKeepResult', false),
-        args: schemaToGraphQLArgs({ id: 'string', owner: 'number?', addition: 'unknown' }),
-        async resolve(
-          _parent,
-          { id, owner, addition }: { id: string; owner?: number | null; addition: Addition },
-          context,
-        ) {
+      additionKeep: operation(
+        schemaToGraphQLType({ isDone: 'boolean' }, 'AdditionKeepResult', false),
+        { id: 'string', owner: 'number?', addition: 'unknown' },
+        async ({ id, owner, addition }, context) => {
           const { trc } = context;
           const store = storeOf(context);
           await checkOwner(trc, store, owner);
           begun.add(id);
-          const { note } = addition;
+          const given = addition as Addition;
+          const { note } = given;
           const title = typeof note === 'string' && store.combined.read(null, noteRef(note))?.label;
-          const kept = { ...addition, keptAt: Date.now(), ...(title && { title }) };
+          const kept = { ...given, keptAt: Date.now(), ...(title && { title }) };
           return { isDone: !(await recordsOf(store, trc).keep(id, kept)) };
         },
-      },
+      ),
       /** Brings it into its note now if that is possible, otherwise as soon as it is. */
-      additionFinish: {
-        type: schemaToGraphQLType(
+      additionFinish: operation(
+        schemaToGraphQLType(
           { note: 'ID?', attachments: 'ID[]', refused: 'unknown', limit: 'string?' },
           'AdditionFinishResult',
           false,
         ),
-        args: schemaToGraphQLArgs({ id: 'string' }),
-        async resolve(_parent, { id }: { id: string }, context) {
+        { id: 'string' },
+        async ({ id }, context) => {
           try {
             const result = await bringIn(context, id);
             if (result) return result;
@@ -134,32 +132,24 @@ export function getAdditionsPlugin(files: Files): Plugin {
             throw new NotFoundError(id, 'Nobody has kept this addition');
           return waits;
         },
-      },
+      ),
       /**
        * Call it when the note has the addition, or the user has given it up. An addition that waits for its note is kept,
        * and the result is `success: false`.
        */
-      additionEnd: {
-        type: GenericMutationResult,
-        args: schemaToGraphQLArgs({ id: 'string' }),
-        async resolve(_parent, { id }: { id: string }, context) {
-          const records = recordsOf(storeOf(context), context.trc);
-          if (handedOver.has(id) && !(await records.isDone(id))) return { success: false };
-          await records.end(id);
-          await records.dropRefusal(id);
-          begun.delete(id);
-          return { success: true };
-        },
-      },
+      additionEnd: operation(GenericMutationResult, { id: 'string' }, async ({ id }, context) => {
+        const records = recordsOf(storeOf(context), context.trc);
+        if (handedOver.has(id) && !(await records.isDone(id))) return { success: false };
+        await records.end(id);
+        await records.dropRefusal(id);
+        begun.delete(id);
+        return { success: true };
+      }),
       /** Takes in what earlier runs have left, and what had to wait; with a note, only what is for that one. Files take longer. */
-      additionsTakeIn: {
-        type: schemaToGraphQLType({ waiting: 'int' }, 'AdditionsTakeInResult', false),
-        args: schemaToGraphQLArgs({ note: 'ID?', areWordsOnly: 'boolean?' }),
-        async resolve(
-          _parent,
-          { note: only, areWordsOnly }: { note?: string | null; areWordsOnly?: boolean | null },
-          context,
-        ) {
+      additionsTakeIn: operation(
+        schemaToGraphQLType({ waiting: 'int' }, 'AdditionsTakeInResult', false),
+        { note: 'ID?', areWordsOnly: 'boolean?' },
+        async ({ note: only, areWordsOnly }, context) => {
           const records = recordsOf(storeOf(context), context.trc);
           const later = new Set<Addition['note']>();
           const left = (await records.list()).filter(({ addition: { note, files, maker } }) => {
@@ -201,7 +191,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
           );
           return { waiting };
         },
-      },
+      ),
     }),
   };
 }

@@ -4,9 +4,9 @@ import type { Schema } from '../../../core/fieldTypes';
 import { createLogger } from '../../../core/logger';
 import type { HttpClient } from '../../../protocol/zir';
 import { type NodeTypeDef, SyncSource } from '../../contracts/graph';
-import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import type { Plugin, ResolverEntry } from '../../contracts/plugins';
 import { GenericMutationResult } from '../../engine/surface/results';
-import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { enumType, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { CalendarBackend } from './backend';
 import { CalendarEventStatus, CalendarProvider } from './conversions';
 
@@ -135,13 +135,6 @@ const CalendarEventGQLType = new GraphQLObjectType({
   },
 });
 
-interface Window {
-  from?: number | null;
-  to?: number | null;
-  provider?: string | null;
-  /** Only this one. If it can't be read, the query fails. */
-  calendar?: string | null;
-}
 export function getCalendarServicePlugin(http: HttpClient): Plugin {
   let backend = new CalendarBackend(http);
   const queries: Record<string, ResolverEntry> = {
@@ -158,26 +151,29 @@ export function getCalendarServicePlugin(http: HttpClient): Plugin {
       resolve: (_parent, _args, context) => backend.getCalendarAccounts(context),
     },
     calendarAccount: {
-      type: CalendarAccountGQLType,
-      args: schemaToGraphQLArgs({ id: 'ID?' }),
       description: 'Get calendarAccounts by provider',
-      resolve: (_parent, { id }: { id?: string | null }, context) => backend.getCalendarAccount(id, context),
+      ...operation(CalendarAccountGQLType, { id: 'ID?' }, ({ id }, context) =>
+        backend.getCalendarAccount(id, context),
+      ),
     },
     calendarEvents: {
-      type: new GraphQLList(CalendarEventGQLType),
-      args: {
-        ...schemaToGraphQLArgs({ from: 'timestamp?', to: 'timestamp?', calendar: 'string?' }),
-        provider,
-      },
       description: 'List all events from a specified time window',
-      resolve: (_parent, args: Window, context: ResolverContext) =>
-        backend.getEvents(args.from, args.to, args.provider, context, args.calendar),
+      ...operation(
+        new GraphQLList(CalendarEventGQLType),
+        // With a calendar, only that one is read. If it can't be, the query fails.
+        {
+          from: 'timestamp?',
+          to: 'timestamp?',
+          provider: Object.keys(CalendarProvider),
+          calendar: 'string?',
+        },
+        (args, context) => backend.getEvents(args.from, args.to, args.provider, context, args.calendar),
+        { provider: 'CalendarProvider' },
+      ),
     },
     calendarEventById: {
-      type: CalendarEventGQLType,
-      args: schemaToGraphQLArgs({ id: 'ID' }),
       description: 'Get an event by id',
-      resolve: (_parent, { id }: { id: string }, context) => backend.getEvent(id, context),
+      ...operation(CalendarEventGQLType, { id: 'ID' }, ({ id }, context) => backend.getEvent(id, context)),
     },
   };
   return {

@@ -8,7 +8,7 @@ import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { workspaceAccessStatus, workspaceTypeFromService } from '../../convert/workspace';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
-import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, enumType, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import {
   ceDataForTemplatesPlugin,
   dashboardsDataPlugin,
@@ -45,10 +45,10 @@ const DataForQualtrics: ResolverEntry = {
 };
 
 /** A note can only have tags of its own account. */
-const TagsAllowed: ResolverEntry = {
-  type: listOf('TagsAllowed', { id: 'ID', label: 'string' }),
-  args: schemaToGraphQLArgs({ id: 'ID' }),
-  async resolve(_parent, { id }: { id?: string }, context) {
+const TagsAllowed: ResolverEntry = operation(
+  listOf('TagsAllowed', { id: 'ID', label: 'string' }),
+  { id: 'ID' },
+  async ({ id }, context) => {
     if (!id) throw new MissingParameterError('Missing note ID');
     const note = { id, type: CoreEntityTypes.Note };
     const { node, syncContext } = await validateDB(context).getNodeWithContext(context, note);
@@ -59,7 +59,7 @@ const TagsAllowed: ResolverEntry = {
     });
     return { list: found.map((row) => ({ id: row.id, label: rows.value(row, 'label') })) };
   },
-};
+);
 
 interface DirectorySort {
   field: 'label' | 'created' | 'updated';

@@ -8,7 +8,7 @@ import type { AsyncNoteStore } from '../../contracts/stores';
 import { ProfileConverter, profileFromContact } from '../../convert/people';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { retrieveAuthorizedToken, validateDB } from '../../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { PROFILE_SOURCE } from '../../model/types/people';
 import { decodeAuthData } from '../../service/auth/authData';
 import { converterParamsOf } from '../thrift';
@@ -80,11 +80,7 @@ export function getNoteLockPlugin(): {
   const entry = (
     type: ResolverEntry['type'],
     work: (noteID: string | undefined, context: ResolverContext) => Promise<unknown>,
-  ): ResolverEntry => ({
-    type,
-    args: schemaToGraphQLArgs({ noteID: 'ID' }),
-    resolve: (_parent, args: { noteID?: string }, context) => work(args.noteID, context),
-  });
+  ): ResolverEntry => operation(type, { noteID: 'ID' }, (args, context) => work(args.noteID, context));
   return {
     mutators: {
       notelockAcquire: entry(NotelockOrNull, async (id, context) => {

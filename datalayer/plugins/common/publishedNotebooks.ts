@@ -11,7 +11,7 @@ import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
 import { IndexOrder } from '../../engine/surface/schema';
-import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { enumType, operation, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from '../../service/auth/authData';
 
 export const PublishedNotebookAccessStatusEnum = { OPEN: 'OPEN', MEMBER: 'MEMBER' } as const;
@@ -191,10 +191,10 @@ const notebookPublish: ResolverEntry = {
 };
 
 /** The notebook comes with the next synchronization. */
-const notebookJoin: ResolverEntry = {
-  type: GenericMutationResult,
-  args: schemaToGraphQLArgs({ notebook: 'string' }),
-  async resolve(_parent, { notebook }: { notebook?: string | null }, context) {
+const notebookJoin: ResolverEntry = operation(
+  GenericMutationResult,
+  { notebook: 'string' },
+  async ({ notebook }, context) => {
     validateDB(context);
     if (!notebook) throw new MissingParameterError('missing notebook id');
     const { noteStore, token } = await connect(context, PERSONAL_USER_CONTEXT);
@@ -202,7 +202,7 @@ const notebookJoin: ResolverEntry = {
     await noteStore.setNotebookRecipientSettings(context.trc, token, notebook, settings);
     return { success: true };
   },
-};
+);
 
 export const getPublishedNotebookPlugin = () => ({
   queries: { PublishedNotebookList },

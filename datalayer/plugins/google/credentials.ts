@@ -5,7 +5,7 @@ import { deployment } from '../../../protocol/deployment';
 import type { HttpClient } from '../../../protocol/zir';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../../engine/surface/requestContext';
-import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { enumType, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import {
   getScopedGoogleOAuthCredential,
   type OAuthCredential,
@@ -79,10 +79,8 @@ const GoogleAuthCredential = new GraphQLObjectType({
     expiresAfter: { type: new GraphQLNonNull(number) },
   },
 });
-export const getGoogleAuthCredential = (http: HttpClient | null): ResolverEntry => ({
-  type: GoogleAuthCredential,
-  args: schemaToGraphQLArgs({ service: 'string' }),
-  async resolve(_parent, { service }: { service?: string | null }, context) {
+export const getGoogleAuthCredential = (http: HttpClient | null): ResolverEntry =>
+  operation(GoogleAuthCredential, { service: 'string' }, async ({ service }, context) => {
     validateDB(context, 'Must be authenticated to retrieve Google API credentials.');
     if (!http) throw new InternalError('Unable to retrieve credentials without an HttpTransport instance.');
     if (!service) throw new MissingParameterError('Missing argument for getGoogleAuthCredential query');
@@ -90,5 +88,4 @@ export const getGoogleAuthCredential = (http: HttpClient | null): ResolverEntry 
     if (!Object.hasOwn(GoogleScopes, name))
       throw new InvalidParameterError(`Unknown Google service ${service}`);
     return fetchGoogleCredential(context, name as keyof typeof GoogleScopes);
-  },
-});
+  });

@@ -11,7 +11,7 @@ import { deployment } from '../../../protocol/deployment';
 import type { HttpClient } from '../../../protocol/zir';
 import type { ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { fetchGoogleCredential } from './credentials';
 
 const logger = createLogger('vellora:GoogleServices:GoogleDrive');
@@ -211,13 +211,9 @@ const GoogleDriveResponseType = new GraphQLObjectType({
   name: 'GoogleDriveResponse',
   fields: { reason: text, message: text, fileId: text, data: { type: GoogleDriveFile } },
 });
-export const getGoogleDriveFiles = (
-  http: HttpClient | null,
-  currentCache: () => DriveCache,
-): ResolverEntry => ({
-  type: new GraphQLNonNull(new GraphQLList(GoogleDriveResponseType)),
-  args: schemaToGraphQLArgs({ resourceIds: 'string[]' }),
-  async resolve(_parent, { resourceIds }: { resourceIds?: readonly string[] | null }, context) {
+const GoogleDriveResponses = new GraphQLNonNull(new GraphQLList(GoogleDriveResponseType));
+export const getGoogleDriveFiles = (http: HttpClient | null, currentCache: () => DriveCache): ResolverEntry =>
+  operation(GoogleDriveResponses, { resourceIds: 'string[]' }, async ({ resourceIds }, context) => {
     validateDB(context, 'Must be authenticated to retrieve Google Drive File data.');
     if (!http)
       throw new InternalError('Unable to make Google Drive API requests without an HttpTransport instance.');
@@ -226,5 +222,4 @@ export const getGoogleDriveFiles = (
     const cache = currentCache();
     const { accessToken } = await fetchGoogleCredential(context, 'drive');
     return getFiles(context.trc, http, accessToken, resourceIds, cache);
-  },
-});
+  });

@@ -9,7 +9,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
@@ -97,20 +97,17 @@ async function keepShortcut(context: ResolverContext, note: string, weight: stri
 
 export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'noteMove', ResolverEntry> => ({
   noteCopy: {
-    type: NoteCopyResult,
     ...always,
-    args: schemaToGraphQLArgs({ note: 'ID', container: 'ID', label: 'string?' }),
-    async resolve(_parent, args: { note: string; container: string; label?: string | null }, context) {
+    ...operation(NoteCopyResult, { note: 'ID', container: 'ID', label: 'string?' }, async (args, context) => {
       const source = await findSource(context, args.note);
       const target = await findTarget(context, args.container);
       return copy(context, tasks, source, target, args);
-    },
+    }),
   },
   noteMove: {
-    type: NoteCopyResult,
     ...always,
-    args: schemaToGraphQLArgs({ note: 'ID', targetContainer: 'ID' }),
-    async resolve(_parent, { note, targetContainer }: { note: string; targetContainer: string }, context) {
+    ...operation(NoteCopyResult, { note: 'ID', targetContainer: 'ID' }, async (args, context) => {
+      const { note, targetContainer } = args;
       const source = await findSource(context, note);
       const target = await findTarget(context, targetContainer);
       if (source.syncContext !== target.syncContext) {
@@ -122,6 +119,6 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
       return { success: true, result: note, lacksFile: false };
-    },
+    }),
   },
 });

@@ -9,7 +9,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { findTarget, newNoteID, type Target } from './containers';
 import { attributesOf, getInfoFromNote, type NoteMaterial } from './material';
 import type { TasksExportData, TasksOfNotes } from './tasks';
@@ -76,26 +76,21 @@ function renameTaken(
   };
 }
 
-interface MergeArgs {
-  noteIDs: readonly string[];
-  container?: string | null;
-  label: string;
-  separateContent: boolean;
-  keepLabels: boolean;
-  keepOriginalNotes: boolean;
-}
+const NoteMergeResult = schemaToGraphQLType(
+  { mergedNoteID: 'string', failedNotes: 'ID[]' },
+  'noteMergeResult',
+);
+const mergeArgs = {
+  noteIDs: 'ID[]',
+  container: 'ID?',
+  label: 'string',
+  separateContent: 'boolean',
+  keepLabels: 'boolean',
+  keepOriginalNotes: 'boolean',
+} as const;
 
-export const noteMerge = (tasks: TasksOfNotes): ResolverEntry => ({
-  type: schemaToGraphQLType({ mergedNoteID: 'string', failedNotes: 'ID[]' }, 'noteMergeResult'),
-  args: schemaToGraphQLArgs({
-    noteIDs: 'ID[]',
-    container: 'ID?',
-    label: 'string',
-    separateContent: 'boolean',
-    keepLabels: 'boolean',
-    keepOriginalNotes: 'boolean',
-  }),
-  async resolve(_parent, args: MergeArgs, context) {
+export const noteMerge = (tasks: TasksOfNotes): ResolverEntry =>
+  operation(NoteMergeResult, mergeArgs, async (args, context) => {
     const db = validateDB(context);
     const { trc } = context;
     const { noteIDs, label } = args;
@@ -169,5 +164,4 @@ export const noteMerge = (tasks: TasksOfNotes): ResolverEntry => ({
       ...(!args.keepOriginalNotes && { notesToTrash: Object.keys(seen), seen }),
     });
     return { mergedNoteID: results.result, failedNotes };
-  },
-});
+  });

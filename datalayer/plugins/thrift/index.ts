@@ -27,7 +27,7 @@ import { makeConverterParams } from '../../convert/params';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from '../../service/auth/authData';
 import { fetchNote } from '../../sync/shared';
 import { resolveContent } from '../fields/blobs';
@@ -56,44 +56,34 @@ export async function converterParamsOf(
 }
 
 function addUserMutators(mutators: Entries): void {
-  mutators.userAssociateWithOpenID = {
-    type: GenericMutationResult,
-    args: schemaToGraphQLArgs({ provider: Object.keys(ServiceProvider), tokenPayload: 'string' }, '', {
-      provider: 'ServiceProvider',
-    }),
-    async resolve(
-      _parent,
-      args: { provider?: keyof typeof ServiceProvider; tokenPayload?: string } | null,
-      context,
-    ) {
+  mutators.userAssociateWithOpenID = operation(
+    GenericMutationResult,
+    { provider: Object.keys(ServiceProvider), tokenPayload: 'string' },
+    async (args, context) => {
       const record = await validateDB(context).getAuthTokenAndState(context.trc, null);
       if (!args) throw new MissingParameterError('No args');
       if (!record?.token || record.state !== AuthState.Authorized)
         throw new NoUserError('Not currently logged in');
       const { tokenPayload, provider } = args;
       if (!tokenPayload) throw new MissingParameterError('No token payload');
-      const { GOOGLE } = ServiceProvider;
-      if (provider && ServiceProvider[provider] !== GOOGLE)
+      if (provider && provider !== 'GOOGLE')
         throw new InvalidOperationError('Only google supported as service provider for now');
       const { urls, token } = decodeAuthData(record.token);
-      const credential = { tokenPayload, serviceProvider: GOOGLE };
+      const credential = { tokenPayload, serviceProvider: ServiceProvider.GOOGLE };
       await context.thriftComm
         .getUtilityStore(urls.utilityUrl)
         .associateOpenIDWithUser(context.trc, token, credential);
       return { success: true };
     },
-  };
+    { provider: 'ServiceProvider' },
+  );
 }
 
 function addNoteMutators(mutators: Entries, strategy: OfflineContentStrategy): void {
-  mutators.noteCheckForUpdates = {
-    type: schemaToGraphQLType(
-      { didUpdate: 'boolean', isOffline: 'boolean' },
-      'NoteCheckForUpdatesResult',
-      false,
-    ),
-    args: schemaToGraphQLArgs({ id: 'ID', fetchContent: 'boolean?' }),
-    async resolve(_parent, args: { id?: string; fetchContent?: boolean } | null, context) {
+  mutators.noteCheckForUpdates = operation(
+    schemaToGraphQLType({ didUpdate: 'boolean', isOffline: 'boolean' }, 'NoteCheckForUpdatesResult', false),
+    { id: 'ID', fetchContent: 'boolean?' },
+    async (args, context) => {
       const db = validateDB(context);
       const { trc } = context;
       if (!args?.id) throw new MissingParameterError('missing args');
@@ -133,7 +123,7 @@ function addNoteMutators(mutators: Entries, strategy: OfflineContentStrategy): v
       if (args.fetchContent) await resolveContent(context, undefined, node, 'content');
       return { didUpdate: isNewer, isOffline: false };
     },
-  };
+  );
 }
 
 const WorkspaceResult = schemaToGraphQLType(
@@ -176,13 +166,13 @@ export async function fetchPublicSpaces(trc: Trace, context: ResolverContext, ki
 }
 
 function addWorkspaceQueries(queries: Entries): void {
-  queries.workspacePublicList = {
-    type: new GraphQLNonNull(WorkspacePublicList),
-    args: schemaToGraphQLArgs({
+  queries.workspacePublicList = operation(
+    new GraphQLNonNull(WorkspacePublicList),
+    {
       includeDiscoverableWorkspaces: 'boolean?',
       includeOpenWorkspaces: 'boolean?',
-    }),
-    async resolve(_parent, args: PublicSpaces, context) {
+    },
+    async (args, context) => {
       const spaces = await fetchPublicSpaces(context.trc, context, args);
       return {
         workspaces: spaces.map(({ workspace: space }) => ({
@@ -196,7 +186,7 @@ function addWorkspaceQueries(queries: Entries): void {
         })),
       };
     },
-  };
+  );
 }
 
 export const getThriftPlugin = (

@@ -12,7 +12,7 @@ import {
 } from '../../convert/offline';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
-import { schemaToGraphQLArgs } from '../../engine/surface/types';
+import { operation } from '../../engine/surface/types';
 import type { CurrentSync } from '../syncState';
 
 const logger = createLogger('vellora:offline');
@@ -30,10 +30,10 @@ export function addMarkedForOfflineMutators(
   mutators: Record<string, ResolverEntry>,
   current: CurrentSync,
 ): void {
-  mutators.notebookToggleAvailableOffline = {
-    type: GenericMutationResult,
-    args: schemaToGraphQLArgs({ id: 'ID', setOffline: 'boolean', clearData: 'boolean?' }),
-    async resolve(_parent, args: { id: string; setOffline: boolean; clearData?: boolean }, context) {
+  mutators.notebookToggleAvailableOffline = operation(
+    GenericMutationResult,
+    { id: 'ID', setOffline: 'boolean', clearData: 'boolean?' },
+    async (args, context) => {
       const db = validateDB(context);
       const { trc, localSettings } = context;
       const { id, setOffline, clearData } = args;
@@ -66,15 +66,15 @@ export function addMarkedForOfflineMutators(
       if (setOffline) await current()?.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
-  };
+  );
   /**
    * Keeps either all notes on the device, even those that aren't in any notebook that can be marked, or only marked
    * notebooks. Calling it again without a change costs nothing.
    */
-  mutators.notebooksKeepAllOffline = {
-    type: GenericMutationResult,
-    args: schemaToGraphQLArgs({ keepAll: 'boolean?' }),
-    async resolve(_parent, { keepAll }: { keepAll?: boolean | null }, context) {
+  mutators.notebooksKeepAllOffline = operation(
+    GenericMutationResult,
+    { keepAll: 'boolean?' },
+    async ({ keepAll }, context) => {
       const { trc } = context;
       const sync = current();
       const userID = await context.multiUserProvider.getCurrentUserID(trc, null);
@@ -87,5 +87,5 @@ export function addMarkedForOfflineMutators(
       if (isMore) await sync.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
-  };
+  );
 }

@@ -7,7 +7,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constant
 import type { GraphDatabase, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from '../auth/authData';
 import { acquireSessionToken } from '../auth/login';
 
@@ -60,14 +60,14 @@ async function signedInAuth(context: ResolverContext): Promise<AuthData> {
   return decodeAuthData(token);
 }
 
-export const ceDataForTemplatesPlugin: ResolverEntry = {
-  type: schemaToGraphQLType(
+export const ceDataForTemplatesPlugin: ResolverEntry = operation(
+  schemaToGraphQLType(
     { noteGuid: 'string?', shard: 'string', authToken: 'string', userId: 'number' },
     'CEDataForTemplates',
     false,
   ),
-  args: schemaToGraphQLArgs({ noteID: 'ID?' }),
-  async resolve(_parent, { noteID }: { noteID?: string | null }, context) {
+  { noteID: 'ID?' },
+  async ({ noteID }, context) => {
     const { trc, watcher, thriftComm } = context;
     const db = validateDB(context);
     const { userID, shard } = await signedInAuth(context);
@@ -90,7 +90,7 @@ export const ceDataForTemplatesPlugin: ResolverEntry = {
       userId: personal.userID,
     };
   },
-};
+);
 
 export const dashboardsDataPlugin: ResolverEntry = {
   type: schemaToGraphQLType({ businessShard: 'string' }, 'DashboardsData', false),

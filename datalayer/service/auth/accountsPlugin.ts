@@ -9,7 +9,7 @@ import type { Plugin, ResolverContext, TypeRegistry } from '../../contracts/plug
 import { LazyNode } from '../../engine/surface/lazyNode';
 import { GenericMutationResult } from '../../engine/surface/results';
 import type { RequestContext } from '../../engine/surface/schema';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { getDefaultNotebook, readerOver } from '../../model/builders';
 import { urlToNativeCache } from '../resources/cacheUrl';
 
@@ -69,10 +69,10 @@ export const accountsPlugin: Plugin = {
     },
   }),
   defineMutators: () => ({
-    SetCurrentUser: {
-      type: GenericMutationResult,
-      args: schemaToGraphQLArgs({ userID: 'string' }),
-      async resolve(_parent, args: { userID?: string }, { trc, multiUserProvider }) {
+    SetCurrentUser: operation(
+      GenericMutationResult,
+      { userID: 'string' },
+      async (args, { trc, multiUserProvider }) => {
         const key = args.userID?.split(':').at(-1) ?? '';
         const userID = userIDForKeyString(key);
         if (!key || !(await multiUserProvider.hasUser(trc, userID)))
@@ -80,7 +80,7 @@ export const accountsPlugin: Plugin = {
         await multiUserProvider.setCurrentUser(trc, userID, true);
         return { success: true };
       },
-    },
+    ),
     /** Prepares another sign-in. The present accounts stay as they are. */
     NewCurrentUser: {
       type: GenericMutationResult,

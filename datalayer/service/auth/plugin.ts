@@ -1,5 +1,5 @@
 /** The "Auth" plugin: signing up, in and out by GraphQL. The auth string itself never leaves the worker this way. */
-import { type GraphQLFieldConfigArgumentMap, GraphQLInterfaceType, GraphQLString } from 'graphql';
+import { GraphQLInterfaceType, GraphQLString } from 'graphql';
 import { AuthError, InternalError, InvalidOperationError, ServiceError, toError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
 import { keyStringForUserID, userIDForKeyString } from '../../../core/ids';
@@ -12,7 +12,7 @@ import { AuthState } from '../../contracts/auth';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import type { AsyncUtilityStore, ThriftComm } from '../../contracts/stores';
 import { validateDB } from '../../engine/surface/requestContext';
-import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { type ArgsOf, always, operation, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from './authData';
 import {
   type Credentials,
@@ -22,7 +22,6 @@ import {
   loginWithServiceToken,
   loginWithTwoFactor,
   loginWithZIR,
-  type ZIRTokens,
 } from './login';
 import {
   BusinessUserType,
@@ -108,18 +107,10 @@ const MaskedPhoneNumbersType = schemaToGraphQLType(
 );
 const RequiredString = schemaToGraphQLType('string', '', false);
 
-type Entry = Omit<ResolverEntry, 'args'>;
-const entry = <A>(
-  type: ResolverEntry['type'],
-  resolve: (args: A, context: ResolverContext) => unknown,
-): Entry => ({ type, ...always, resolve: (_parent, args, context) => resolve(args as A, context) });
-const withArgs = (args: GraphQLFieldConfigArgumentMap, made: Entry): ResolverEntry => ({ ...made, args });
+const entry: typeof operation = (...definition) => ({ ...always, ...operation(...definition) });
 
-interface Hosts {
-  serviceHost: string;
-  externalServiceHost?: string | null;
-}
-const hosts: Schema = { serviceHost: 'string', externalServiceHost: 'string?' };
+const hosts = { serviceHost: 'string', externalServiceHost: 'string?' } as const;
+type Hosts = ArgsOf<typeof hosts>;
 
 function checkContext(context: ResolverContext | null | undefined): void {
   if (!context?.multiUserProvider || !context.clientCredentials)
@@ -176,12 +167,12 @@ async function loginWithExchangeToken(
     }
 }
 
-interface LogoutArgs {
-  reason: string;
-  nextUserID?: string | null;
-  all?: boolean | null;
-  keepData?: boolean | null;
-}
+const logoutArgs = {
+  reason: 'string',
+  nextUserID: 'string?',
+  all: 'boolean?',
+  keepData: 'boolean?',
+} as const;
 
 interface LogoutAnswer extends SignOutAnswer {
   currentUserID: string | null;
@@ -191,7 +182,7 @@ interface LogoutAnswer extends SignOutAnswer {
 }
 
 async function signOut(
-  { reason, nextUserID, all, keepData }: LogoutArgs,
+  { reason, nextUserID, all, keepData }: ArgsOf<typeof logoutArgs>,
   context: ResolverContext,
   http: HttpClient | null,
   deps: AuthPluginDeps,
@@ -277,24 +268,28 @@ async function utilityStoreFor(
   return thriftComm.getUtilityStore(urls.utilityUrl);
 }
 
-type LoginEntry = <A extends Hosts>(
-  run: (args: A, context: ResolverContext) => Promise<LoginResult>,
-) => Entry;
-const loginEntryOf = (deps: AuthPluginDeps): LoginEntry => {
-  /** Makes the account current, unless the sign-in needs a further step. */
-  const activate = async (context: ResolverContext, result: LoginResult) => {
-    checkContext(context);
-    if (result.state === AuthState.NeedSSO || result.state === AuthState.NeedTwoFactor)
-      logger.info(`Current account cannot be activated: ${result.state}`);
-    else await setLoginAuthData(deps, context, result, context.clientCredentials.deviceIdentifier);
-    return answerOf(result);
-  };
-  return <A extends Hosts>(run: (args: A, context: ResolverContext) => Promise<LoginResult>) =>
-    entry<A>(LoginResultType, async (args, context) => {
-      checkContext(context);
-      return activate(context, await run(args, context));
-    });
-};
+type LoginEntry = <const S extends Schema>(
+  args: S,
+  run: (args: ArgsOf<S>, context: ResolverContext) => Promise<LoginResult>,
+  enumNames?: Readonly<Record<string, string>>,
+) => ResolverEntry;
+/** Makes the account current, unless the sign-in needs a further step. */
+const loginEntryOf =
+  (deps: AuthPluginDeps): LoginEntry =>
+  (args, run, enumNames) =>
+    entry(
+      LoginResultType,
+      args,
+      async (given, context) => {
+        checkContext(context);
+        const result = await run(given, context);
+        if (result.state === AuthState.NeedSSO || result.state === AuthState.NeedTwoFactor)
+          logger.info(`Current account cannot be activated: ${result.state}`);
+        else await setLoginAuthData(deps, context, result, context.clientCredentials.deviceIdentifier);
+        return answerOf(result);
+      },
+      enumNames,
+    );
 const loginWith = (
   { serviceHost, externalServiceHost }: Hosts,
   { trc, thriftComm, clientCredentials }: ResolverContext,
@@ -304,51 +299,31 @@ const loginWith = (
 
 /** Signing in with what the user types, or with an account of another service. */
 const logins = (loginEntry: LoginEntry) => ({
-  clientLogin: withArgs(
-    schemaToGraphQLArgs({
-      ...hosts,
-      email: 'string',
-      password: 'string?',
-      allowFacadeAsPersonal: 'boolean?',
-    }),
-    loginEntry<Hosts & { email: string; password?: string | null; allowFacadeAsPersonal?: boolean | null }>(
-      (args, context) => {
-        const credentials = {
-          usernameOrEmail: args.email,
-          ...(args.password && { password: args.password }),
-        };
-        return loginWith(args, context, credentials, args.allowFacadeAsPersonal ?? false);
-      },
-    ),
+  clientLogin: loginEntry(
+    { ...hosts, email: 'string', password: 'string?', allowFacadeAsPersonal: 'boolean?' },
+    (args, context) => {
+      const credentials = {
+        usernameOrEmail: args.email,
+        ...(args.password && { password: args.password }),
+      };
+      return loginWith(args, context, credentials, args.allowFacadeAsPersonal ?? false);
+    },
   ),
-  clientLoginWithSSO: withArgs(
-    schemaToGraphQLArgs({ ...hosts, email: 'string', ssoLoginToken: 'string' }),
-    loginEntry<Hosts & { email: string; ssoLoginToken: string }>((args, context) =>
-      loginWith(args, context, { usernameOrEmail: args.email, ssoLoginToken: args.ssoLoginToken }),
-    ),
+  clientLoginWithSSO: loginEntry({ ...hosts, email: 'string', ssoLoginToken: 'string' }, (args, context) =>
+    loginWith(args, context, { usernameOrEmail: args.email, ssoLoginToken: args.ssoLoginToken }),
   ),
-  clientLoginWithOAuth: withArgs(
-    schemaToGraphQLArgs(
-      { ...hosts, tokenPayload: 'string', serviceProvider: SERVICE_PROVIDER_ENUM },
-      'clientLoginWithOAuth',
-      { serviceProvider: 'ServiceProvider' },
-    ),
-    loginEntry<Hosts & { tokenPayload: string; serviceProvider: string }>((args, context) => {
+  clientLoginWithOAuth: loginEntry(
+    { ...hosts, tokenPayload: 'string', serviceProvider: SERVICE_PROVIDER_ENUM },
+    (args, context) => {
       const serviceProvider = providerOf(args.serviceProvider);
       const { tokenPayload } = args;
       return loginWith(args, context, { openIdCredential: { tokenPayload, serviceProvider } });
-    }),
+    },
+    { serviceProvider: 'ServiceProvider' },
   ),
-  clientLoginWithServiceToken: withArgs(
-    schemaToGraphQLArgs({
-      ...hosts,
-      token: 'string?',
-      userSlot: 'number?',
-      allowFacadeAsPersonal: 'boolean?',
-    }),
-    loginEntry<
-      Hosts & { token?: string | null; userSlot?: number | null; allowFacadeAsPersonal?: boolean | null }
-    >(({ serviceHost, externalServiceHost, token, userSlot, allowFacadeAsPersonal }, { trc, thriftComm }) =>
+  clientLoginWithServiceToken: loginEntry(
+    { ...hosts, token: 'string?', userSlot: 'number?', allowFacadeAsPersonal: 'boolean?' },
+    ({ serviceHost, externalServiceHost, token, userSlot, allowFacadeAsPersonal }, { trc, thriftComm }) =>
       loginWithServiceToken(
         trc,
         thriftComm,
@@ -358,20 +333,17 @@ const logins = (loginEntry: LoginEntry) => ({
         userSlot ?? null,
         allowFacadeAsPersonal ?? false,
       ),
-    ),
   ),
-  clientLoginWithTwoFactor: withArgs(
-    schemaToGraphQLArgs({ ...hosts, oneTimeCode: 'string', secondFactorTempToken: 'string' }),
-    loginEntry<Hosts & { oneTimeCode: string; secondFactorTempToken: string }>(
-      (
-        { serviceHost, externalServiceHost, oneTimeCode, secondFactorTempToken },
-        { trc, thriftComm, clientCredentials },
-      ) =>
-        loginWithTwoFactor(trc, thriftComm, serviceHost, externalServiceHost, secondFactorTempToken, {
-          ...clientCredentials,
-          oneTimeCode,
-        }),
-    ),
+  clientLoginWithTwoFactor: loginEntry(
+    { ...hosts, oneTimeCode: 'string', secondFactorTempToken: 'string' },
+    (
+      { serviceHost, externalServiceHost, oneTimeCode, secondFactorTempToken },
+      { trc, thriftComm, clientCredentials },
+    ) =>
+      loginWithTwoFactor(trc, thriftComm, serviceHost, externalServiceHost, secondFactorTempToken, {
+        ...clientCredentials,
+        oneTimeCode,
+      }),
   ),
 });
 
@@ -383,7 +355,7 @@ function signUps(http: HttpClient | null, loginEntry: LoginEntry) {
     tokenPayload?: string;
     oAuthProvider?: string;
   };
-  const signUp = loginEntry<SignUp>((args, { trc, thriftComm, clientCredentials }) => {
+  const signUp = (args: SignUp, { trc, thriftComm, clientCredentials }: ResolverContext) => {
     const { serviceHost, email, password, tokenPayload, oAuthProvider } = args;
     if (!http) throw new InternalError('Http client is not configured');
     const serviceProvider = oAuthProvider ? providerOf(oAuthProvider) : TServiceProvider.GOOGLE;
@@ -393,27 +365,21 @@ function signUps(http: HttpClient | null, loginEntry: LoginEntry) {
       ...(password && { password }),
       ...(tokenPayload && { openIdCredential: { tokenPayload, serviceProvider } }),
     });
-  });
+  };
   return {
-    newUserSignUp: withArgs(
-      schemaToGraphQLArgs({ serviceHost: 'string', email: 'string', password: 'string' }),
+    newUserSignUp: loginEntry({ serviceHost: 'string', email: 'string', password: 'string' }, signUp),
+    newUserSignUpWithOAuth: loginEntry(
+      { serviceHost: 'string', tokenPayload: 'string', oAuthProvider: SERVICE_PROVIDER_ENUM },
       signUp,
-    ),
-    newUserSignUpWithOAuth: withArgs(
-      schemaToGraphQLArgs(
-        { serviceHost: 'string', tokenPayload: 'string', oAuthProvider: SERVICE_PROVIDER_ENUM },
-        'newUserSignUpWithOAuth',
-        { oAuthProvider: 'OAuthProvider' },
-      ),
-      signUp,
+      { oAuthProvider: 'OAuthProvider' },
     ),
   };
 }
 
-type SplitTokens = Hosts & { token1: string; token2?: string | null };
+const splitTokens = { ...hosts, token1: 'string', token2: 'string?' } as const;
 /** An account that the service has split in two brings a token for each. */
 const splitLogins = (deps: AuthPluginDeps) => {
-  const splitLogin = async (args: SplitTokens, context: ResolverContext) => {
+  const splitLogin = async (args: ArgsOf<typeof splitTokens>, context: ResolverContext) => {
     checkContext(context);
     const { trc, multiUserProvider: users, clientCredentials } = context;
     const first = await loginWithExchangeToken(context, args, args.token1);
@@ -436,38 +402,32 @@ const splitLogins = (deps: AuthPluginDeps) => {
     }
     return answerOf(first);
   };
-  return {
-    clientMultiLoginWithSplitTokens: withArgs(
-      schemaToGraphQLArgs({ ...hosts, token1: 'string', token2: 'string?' }),
-      entry<SplitTokens>(LoginResultType, splitLogin),
-    ),
-  };
+  return { clientMultiLoginWithSplitTokens: entry(LoginResultType, splitTokens, splitLogin) };
 };
 
 /** Signing in with what this device already has: the browser's cookies, or the platform's tokens. */
 const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | null, deps: AuthPluginDeps) => ({
-  clientLoginWithCookies: withArgs(
-    schemaToGraphQLArgs({ serviceHost: 'string', userSlot: 'int?' }),
-    entry<{ serviceHost?: string; userSlot?: number | null }>(
-      LoginResultType,
-      async ({ serviceHost, userSlot }, context) => {
-        if (!context) throw new InternalError('Missing GraphQL context');
-        if (!serviceHost) throw new Error('Missing serviceHost!');
-        const result = await loginWithCookies(
-          deps,
-          context,
-          context.thriftComm,
-          serviceHost,
-          userSlot ?? null,
-          deviceIdentifier,
-        );
-        if (!result) throw new Error('Unable to login with cookies');
-        return answerOf(result);
-      },
-    ),
+  clientLoginWithCookies: entry(
+    LoginResultType,
+    { serviceHost: 'string', userSlot: 'int?' },
+    async ({ serviceHost, userSlot }, context) => {
+      if (!context) throw new InternalError('Missing GraphQL context');
+      if (!serviceHost) throw new Error('Missing serviceHost!');
+      const result = await loginWithCookies(
+        deps,
+        context,
+        context.thriftComm,
+        serviceHost,
+        userSlot ?? null,
+        deviceIdentifier,
+      );
+      if (!result) throw new Error('Unable to login with cookies');
+      return answerOf(result);
+    },
   ),
-  saveZIRAuthInfo: withArgs(
-    schemaToGraphQLArgs({
+  saveZIRAuthInfo: entry(
+    LoginResultType,
+    {
       serviceHost: 'string',
       serviceToken: 'string',
       accessToken: 'string',
@@ -475,106 +435,88 @@ const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | nul
       zirAuthUrl: 'string',
       zirClientId: 'string',
       zirRedirectUri: 'string',
-    }),
-    entry<ZIRTokens>(LoginResultType, async (tokens, context) => {
+    },
+    async (tokens, context) => {
       checkContext(context);
       if (!http) throw new InternalError('No HttpClient');
       const { trc, thriftComm, clientCredentials } = context;
       const result = await loginWithZIR(trc, thriftComm, tokens, clientCredentials, http);
       await setLoginAuthData(deps, context, result, clientCredentials.deviceIdentifier);
       return answerOf(result);
-    }),
+    },
   ),
 });
 
 const secondFactor = {
-  twoFactorAuthSendCode: withArgs(
-    schemaToGraphQLArgs({
+  twoFactorAuthSendCode: entry(
+    RequiredString,
+    {
       serviceHost: 'string',
       token: 'string',
       sendToBackupPhone: 'boolean',
       textMsgTemplate: 'string',
       useVoice: 'boolean',
-    }),
-    entry<{
-      serviceHost: string;
-      token: string;
-      sendToBackupPhone: boolean;
-      textMsgTemplate: string;
-      useVoice: boolean;
-    }>(
-      RequiredString,
-      async ({ serviceHost, token, sendToBackupPhone, textMsgTemplate, useVoice }, context) => {
-        if (!context) return null;
-        const store = await utilityStoreFor(context, serviceHost, token);
-        return store.sendOneTimeCode(
-          context.trc,
-          token,
-          sendToBackupPhone ?? false,
-          textMsgTemplate ?? '',
-          useVoice ?? false,
-        );
-      },
-    ),
+    },
+    async ({ serviceHost, token, sendToBackupPhone, textMsgTemplate, useVoice }, context) => {
+      if (!context) return null;
+      const store = await utilityStoreFor(context, serviceHost, token);
+      return store.sendOneTimeCode(
+        context.trc,
+        token,
+        sendToBackupPhone ?? false,
+        textMsgTemplate ?? '',
+        useVoice ?? false,
+      );
+    },
   ),
 };
 
 const authQueries = {
-  getLoginInfo: withArgs(
-    schemaToGraphQLArgs({
+  getLoginInfo: entry(
+    LoginInfoType,
+    {
       ...hosts,
       usernameOrEmail: 'string?',
       tokenPayload: 'string?',
       clientName: 'string',
-    }),
-    entry<Hosts & { usernameOrEmail?: string | null; tokenPayload?: string | null; clientName?: string }>(
-      LoginInfoType,
-      ({ serviceHost, externalServiceHost, usernameOrEmail, tokenPayload, clientName }, context) => {
-        checkContext(context);
-        if (!serviceHost || (!usernameOrEmail && !tokenPayload))
-          throw new Error('Missing arguments for getLoginInfo');
-        return getLoginInfo(
-          context.trc,
-          context.thriftComm,
-          serviceHost,
-          externalServiceHost ?? serviceHost,
-          clientName ?? '',
-          usernameOrEmail,
-          tokenPayload,
-        );
-      },
-    ),
+    },
+    ({ serviceHost, externalServiceHost, usernameOrEmail, tokenPayload, clientName }, context) => {
+      checkContext(context);
+      if (!serviceHost || (!usernameOrEmail && !tokenPayload))
+        throw new Error('Missing arguments for getLoginInfo');
+      return getLoginInfo(
+        context.trc,
+        context.thriftComm,
+        serviceHost,
+        externalServiceHost ?? serviceHost,
+        clientName ?? '',
+        usernameOrEmail,
+        tokenPayload,
+      );
+    },
   ),
-  clientAuthState: withArgs(
-    {},
-    entry(AuthStateType, async (_args, { trc, watcher, multiUserProvider }) => {
-      if (!multiUserProvider) throw new Error('Context not correctly setup: MultiUserProvider missing');
-      const record = await multiUserProvider.getAuthTokenAndState(trc, watcher);
-      return { authState: record?.state ?? AuthState.NoAuth };
-    }),
-  ),
-  authRemoteHost: withArgs(
-    {},
-    entry(AuthRemoteHostType, async (_args, context) => {
-      const record = await validateDB(context).getAuthTokenAndState(context.trc, context.watcher);
-      if (!record?.token) throw new Error('Not logged in');
-      return { remoteHost: decodeAuthData(record.token).thriftHost };
-    }),
-  ),
-  twoFactorAuthMaskedPhoneNumbers: withArgs(
-    schemaToGraphQLArgs({ serviceHost: 'string', token: 'string' }),
-    entry<{ serviceHost: string; token: string }>(
-      MaskedPhoneNumbersType,
-      async ({ serviceHost, token }, context) => {
-        if (!context) return null;
-        const store = await utilityStoreFor(context, serviceHost, token);
-        const numbers = await store.getMasked2FAMobileNumbers(context.trc, token);
-        return {
-          primary: numbers?.AUTH_TWOFACTOR_MOBILE ?? null,
-          secondary: numbers?.AUTH_TWOFACTOR_MOBILE_BACKUP ?? null,
-        };
-      },
-    ),
+  clientAuthState: entry(AuthStateType, {}, async (_args, { trc, watcher, multiUserProvider }) => {
+    if (!multiUserProvider) throw new Error('Context not correctly setup: MultiUserProvider missing');
+    const record = await multiUserProvider.getAuthTokenAndState(trc, watcher);
+    return { authState: record?.state ?? AuthState.NoAuth };
+  }),
+  authRemoteHost: entry(AuthRemoteHostType, {}, async (_args, context) => {
+    const record = await validateDB(context).getAuthTokenAndState(context.trc, context.watcher);
+    if (!record?.token) throw new Error('Not logged in');
+    return { remoteHost: decodeAuthData(record.token).thriftHost };
+  }),
+  twoFactorAuthMaskedPhoneNumbers: entry(
+    MaskedPhoneNumbersType,
+    { serviceHost: 'string', token: 'string' },
+    async ({ serviceHost, token }, context) => {
+      if (!context) return null;
+      const store = await utilityStoreFor(context, serviceHost, token);
+      const numbers = await store.getMasked2FAMobileNumbers(context.trc, token);
+      return {
+        primary: numbers?.AUTH_TWOFACTOR_MOBILE ?? null,
+        secondary: numbers?.AUTH_TWOFACTOR_MOBILE_BACKUP ?? null,
+      };
+    },
   ),
 };
 
@@ -593,18 +535,11 @@ export function getAuthPlugin(
       ...splitLogins(deps),
       ...signUps(http, loginEntry),
       ...secondFactor,
-      clientLogout: withArgs(
-        schemaToGraphQLArgs({
-          reason: 'string',
-          nextUserID: 'string?',
-          all: 'boolean?',
-          keepData: 'boolean?',
-        }),
-        entry<LogoutArgs>(LogoutResultType, (args, context) => signOut(args, context, http, deps)),
+      clientLogout: entry(LogoutResultType, logoutArgs, (args, context) =>
+        signOut(args, context, http, deps),
       ),
-      sessionToken: withArgs(
-        {},
-        entry(RequiredString, (_args, context) => tokenRefreshManager.renewAndSaveAuthToken(context)),
+      sessionToken: entry(RequiredString, {}, (_args, context) =>
+        tokenRefreshManager.renewAndSaveAuthToken(context),
       ),
     }),
     defineQueries: () => authQueries,
