@@ -1,20 +1,16 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { cachePath } from '../../host/browser/resourceCache';
 import { demoAccount } from '../../noteservice/demo';
 import { seedBoard } from '../../noteservice/features/boards/demo';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { homeWidgetID } from '../../protocol/boards';
-import { signedInClient, until } from '../host/testClient';
+import { person, until } from '../host/testClient';
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const open: { close(): Promise<void> }[] = [];
-afterEach(async () => {
-  for (const one of open.splice(0)) await one.close();
-});
 
 interface Entry {
   widgetType: string;
@@ -22,55 +18,44 @@ interface Entry {
   mobile_sortWeight: string;
   contentProvider: { id: string } | null;
 }
-async function device(email: string) {
+async function withBoard({ device }: Pick<ReturnType<typeof person>, 'device'>) {
   const boardPluginFeatures = { schema: { calendar: true }, optimisticConflictDetectionEnabled: true };
-  const client = await signedInClient(running.url, email, {
-    params: { featureFlags: { boardPluginFeatures } },
-  });
-  open.push(client.assembled);
-  const ask = client.ask as (text: string) => Promise<Record<string, { result: string }>>;
-  const isSettled = () => client.assembled.accounts.current!.store.loadPending().length === 0;
+  const client = await device({ params: { featureFlags: { boardPluginFeatures } } });
   return {
     ...client,
-    ask,
-    isSettled,
-    bootstrap: async () =>
-      (await ask('mutation { boardBootstrap(features: { calendar: 1 }) { result } }')).boardBootstrap!.result,
+    isSettled: () => client.assembled.accounts.current!.store.loadPending().length === 0,
+    bootstrap: () => client.run('boardBootstrap(features: { calendar: 1 })'),
     async widgets() {
-      const { HomeBoards } = (await client.ask(`{ HomeBoards { list { platformWidgets(platform: mobile) {
+      const homeBoards = await client.read<{
+        list: { platformWidgets: { list: Entry[] } }[];
+      }>(`HomeBoards { list { platformWidgets(platform: mobile) {
         list { widgetType isEnabled mobile_sortWeight contentProvider { id } }
-      } } } }`)) as { HomeBoards: { list: { platformWidgets: { list: Entry[] } }[] } };
-      return HomeBoards.list.flatMap(({ platformWidgets }) => platformWidgets.list);
+      } } }`);
+      return homeBoards.list.flatMap(({ platformWidgets }) => platformWidgets.list);
     },
   };
 }
-let people = 0;
-function person() {
-  const email = `home${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const { guid: note } = running.service
-    .library(id)
-    .createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
-  return { email, note, idOf: (type: string) => homeWidgetID(id, type) };
+async function twoDevices() {
+  const ann = person(running);
+  const { guid: note } = ann.library.createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
+  const [here, there] = [await withBoard(ann), await withBoard(ann)];
+  return { note, idOf: (type: string) => homeWidgetID(ann.id, type), here, there };
 }
 
 test('two devices that make and arrange the board at once end with the same', async () => {
-  const { email, note, idOf } = person();
-  const [here, there] = [await device(email), await device(email)];
+  const { note, idOf, here, there } = await twoDevices();
   for (const one of [here, there]) one.host.setOnline(false);
   expect(await here.bootstrap()).toBe(await there.bootstrap());
   const [place, { mobile_sortWeight: behind }] = (await here.widgets()).map((one) => one) as [Entry, Entry];
   const between = `${place.mobile_sortWeight}5`;
   expect(between < behind).toBe(true);
   const move = (on: typeof here, type: string) =>
-    on.ask(
-      `mutation { widgetCustomize(widget: "${idOf(type)}", mobileSortWeight: "${between}") { success } }`,
-    );
+    on.run(`widgetCustomize(widget: "${idOf(type)}", mobileSortWeight: "${between}")`);
   // Both devices move a widget to the same place, where there must be room for both.
   await move(here, 'Tags');
   await move(there, 'Shortcuts');
-  await here.ask(`mutation { notePin(note: "${note}") { result } }`);
-  await there.ask(`mutation { widgetCustomize(widget: "${idOf('Clipped')}", isEnabled: false) { success } }`);
+  await here.run(`notePin(note: "${note}")`);
+  await there.run(`widgetCustomize(widget: "${idOf('Clipped')}", isEnabled: false)`);
   for (const one of [here, there]) one.host.setOnline(true);
   await until('all is confirmed', () => here.isSettled() && there.isSettled());
   const both = async () => [await here.widgets(), await there.widgets()] as const;
@@ -90,20 +75,19 @@ test('two devices that make and arrange the board at once end with the same', as
   const of = (type: string) => widgets.find(({ widgetType }) => widgetType === type)!;
   expect([of('Pinned').contentProvider?.id, of('Clipped').isEnabled]).toEqual([note, false]);
 
-  await there.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await there.run(`noteDelete(note: "${note}")`);
   await until('the pin has gone', async () =>
     (await here.widgets()).every(({ contentProvider }) => !contentProvider),
   );
 });
 
 test('a picture shows at once on the board, and on the other device when the service has it', async () => {
-  const { email } = person();
-  const [here, there] = [await device(email), await device(email)];
+  const { here, there } = await twoDevices();
   const board = await here.bootstrap();
-  const picture = async (on: typeof here) => {
-    const text = `{ Board(id: "${board}") { headerBG { hash url } headerBGMime headerBGFileName } }`;
+  const picture = (on: typeof here) => {
     type Shown = { headerBG: { hash: string; url: string | null }; headerBGMime: string | null };
-    return ((await on.ask(text)) as never as { Board: Shown | null }).Board;
+    const shown = 'headerBG { hash url } headerBGMime headerBGFileName';
+    return on.read<Shown | null>(`Board(id: "${board}") { ${shown} }`);
   };
   const bytes = new TextEncoder().encode('a beach');
   await here.host.files.write('cache/beach.png', bytes);
@@ -131,12 +115,13 @@ test('a picture shows at once on the board, and on the other device when the ser
 
 test('the demo’s first device keeps what stands on the board, and adds what it knows itself', async () => {
   const { accounts } = running.service;
-  const user = accounts.create({ ...demoAccount, password: 'secret1' });
+  const robin = person(running, demoAccount);
+  const user = accounts.byID(robin.id)!;
   const title = 'Porto, four days in May';
-  const { guid } = running.service.library(user.id).createNote({ title, content: '<qd-note></qd-note>' });
+  const { guid } = robin.library.createNote({ title, content: '<qd-note></qd-note>' });
   const none = new Map<string, string>();
   seedBoard(running.service, { user, notes: new Map([[title, guid]]), notebooks: none, tags: none });
-  const phone = await device(user.email);
+  const phone = await withBoard(robin);
   await phone.bootstrap();
   await until('all is sent', phone.isSettled);
   const widgets = async () => {
@@ -151,8 +136,7 @@ test('the demo’s first device keeps what stands on the board, and adds what it
 });
 
 test('widgets that swap their places arrive so, also where one pins a note that is gone', async () => {
-  const { email, idOf } = person();
-  const [here, there] = [await device(email), await device(email)];
+  const { idOf, here, there } = await twoDevices();
   await here.bootstrap();
   await until('the board is there', async () => (await there.widgets()).length > 0);
   const before = await here.widgets();
@@ -160,7 +144,7 @@ test('widgets that swap their places arrive so, also where one pins a note that 
   const change = ({ widgetType }: Entry, { mobile_sortWeight }: Entry, rest = '') =>
     `{ widget: "${idOf(widgetType)}", mobileSortWeight: "${mobile_sortWeight}" ${rest} }`;
   const changes = [change(first, second, 'noteToPin: "gone"'), change(second, first)];
-  await here.ask(`mutation { boardCustomize(widgetMutations: [${changes}]) { success } }`);
+  await here.run(`boardCustomize(widgetMutations: [${changes}]) { success }`);
   const places = async () =>
     (await there.widgets()).map(({ widgetType, mobile_sortWeight }) => [widgetType, mobile_sortWeight]);
   await until('they have changed places', async () => (await places())[0]![0] === second.widgetType);

@@ -3,7 +3,7 @@ import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
 import type { Addition, AdditionResult } from '../../protocol/additions';
 import type { BlockChanges } from '../../qdml';
-import { signedInClient, testClient } from './testClient';
+import { person } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -23,39 +23,19 @@ function writtenBelow(block: string): BlockChanges {
   return { base: 1, baseLength: before.length, revision: 2, blocks, removed: [], order };
 }
 
-let people = 0;
 /** A device with the note "A" that says "one". */
 async function setUp() {
-  const email = `added${++people}@example.com`;
-  const { id: userID } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(userID);
-  let client = await signedInClient(running.url, email);
-  const { host } = client;
-  const ask = async <T>(document: string, variables = {}) =>
-    Object.values((await client.ask(document, variables)) as Record<string, unknown>)[0] as T;
-  const create = `mutation { noteCreate(label: "A", noteContent: "${before}") { result } }`;
-  const { result: note } = await ask<{ result: string }>(create);
-  const change = (mutation: string) => ask(`mutation { ${mutation} { success } }`);
+  const { id: userID, library, device } = person(running);
+  const phone = await device();
+  const { assembled, host, read, run } = phone;
+  const note = await run(`noteCreate(label: "A", noteContent: "${before}")`);
   return {
-    userID,
-    note,
-    host,
-    ask,
-    change,
-    library,
+    ...{ ...phone, userID, note, library },
     keep: (id: string, addition: Addition) =>
-      ask<{ isDone: boolean }>(
-        'mutation ($i: String!, $a: JSON) { additionKeep(id: $i, addition: $a) { isDone } }',
-        { i: id, a: addition },
-      ),
-    finish: (id: string) =>
-      ask<AdditionResult>(
-        'mutation ($i: String!) { additionFinish(id: $i) { note attachments refused limit } }',
-        { i: id },
-      ),
-    takeIn: () => ask<{ waiting: number }>('mutation { additionsTakeIn { waiting } }'),
-    refused: () => ask<{ files: { filename: string }[] }[]>('{ RefusedFiles { id files } }'),
-    sync: () => change('ForceDownsync(wait: true, flushMutations: true)'),
+      run<{ isDone: boolean }>('additionKeep { isDone }', { id, addition }),
+    finish: (id: string) => run<AdditionResult>('additionFinish { note attachments refused limit }', { id }),
+    takeIn: () => run<{ waiting: number }>('additionsTakeIn { waiting }'),
+    refused: () => read<{ files: { filename: string }[] }[]>('RefusedFiles { id files }'),
     async file(name: string) {
       const path = `cache/picked/${name}`;
       await host.files.write(path, name);
@@ -63,21 +43,17 @@ async function setUp() {
     },
     /** The app is killed and starts again. */
     async restart(meanwhile?: () => Promise<unknown>) {
-      await client.assembled.close().catch(() => {});
+      await assembled.close().catch(() => {});
       await meanwhile?.();
       host.sql.isFailing = () => false;
-      client = await testClient(running.url, { host });
+      await phone.restart();
     },
-    close: () => client.assembled.close(),
     async notes() {
-      const { list } = await ask<{ list: { id: string }[] }>('{ NotesNotInTrash { list { id } } }');
-      const read =
-        'query ($id: String!) { Note(id: $id) { label content { content } attachments { filename } } }';
+      const { list } = await read<{ list: { id: string }[] }>('NotesNotInTrash { list { id } }');
       const notes = await Promise.all(
-        list.map((row) =>
-          ask<{ label: string; content: { content: string }; attachments: { filename: string }[] }>(
-            read,
-            row,
+        list.map(({ id }) =>
+          read<{ label: string; content: { content: string }; attachments: { filename: string }[] }>(
+            `Note(id: "${id}") { label content { content } attachments { filename } }`,
           ),
         ),
       );
@@ -127,7 +103,7 @@ test.each<[string, (device: Device) => Promise<Addition>, string[]]>([
     expect(await device.keep('a', addition)).toEqual({ isDone: true });
     await device.finish('a');
     expect([writes, await device.notes()]).toEqual([writes, expected]);
-    await device.close();
+    await device.assembled.close();
     if (isOver) {
       expect(writes).toBeGreaterThan(3);
       return;
@@ -136,12 +112,12 @@ test.each<[string, (device: Device) => Promise<Addition>, string[]]>([
 });
 
 test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
-  ['in the trash', ({ note, change }) => change(`noteDelete(note: "${note}")`), ['A: one Met Ann']],
+  ['in the trash', ({ note, run }) => run(`noteDelete(note: "${note}")`), ['A: one Met Ann']],
   [
     'deleted for good',
-    async ({ note, change }) => {
-      await change(`noteDelete(note: "${note}")`);
-      await change(`noteExpunge(note: "${note}")`);
+    async ({ note, run }) => {
+      await run(`noteDelete(note: "${note}")`);
+      await run(`noteExpunge(note: "${note}")`);
     },
     ['A: Met Ann'],
   ],
@@ -152,46 +128,40 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   await device.sync();
   await device.finish('a');
   expect(await device.notes()).toEqual(expected);
-  await device.close();
 });
 
 test('what comes for a new note that is made already, and in the trash, brings it back', async () => {
-  const { keep, finish, change, notes, close } = await setUp();
+  const { keep, finish, run, notes } = await setUp();
   const note = { label: 'New', untitledNoteLabel: '', noteSeed: 'page' };
   await keep('a', { note, markup: words });
   const { note: made } = await finish('a');
-  await change(`noteDelete(note: "${made}")`);
+  await run(`noteDelete(note: "${made}")`);
   await keep('b', { note, markup: '<div>and Ben</div>' });
   await finish('b');
   expect(await notes()).toEqual(['A: one', 'New: Met Ann and Ben']);
-  await close();
 });
 
+const takenWords = { baseHash: md5(before), changes: writtenBelow(words) };
+const takenText = { prevNoteHash: md5(before), noteContent: text('<div>one</div>', words) };
 test.each([
-  [
-    'the journal',
-    'noteKeepDraft(session: "s", note: $n, baseHash: $h, changes: $c, additions: ["a"]) { isKept }',
-  ],
-  ['the note', 'noteSetContent(note: $n, noteContent: $t, prevNoteHash: $h, additions: ["a"]) { result }'],
+  ['the journal', 'noteKeepDraft { isKept }', { session: 's', ...takenWords }],
+  ['the note', 'noteSetContent', takenText],
 ])(
   'words that a page has taken are there once, whenever the app is killed as they go into %s',
-  async (_, save) => {
+  async (_, save, given) => {
     for (let writes = 0; ; writes++) {
       const device = await setUp();
-      const { note, host, ask, keep } = device;
+      const { run, note, host, keep } = device;
       host.setOnline(false);
       await keep('a', { note, markup: words });
-      const changes = writtenBelow(words);
       let left = writes;
       host.sql.isFailing = () => left-- <= 0;
-      const given = { n: note, h: md5(before), c: changes, t: text('<div>one</div>', words) };
-      const params = save.startsWith('noteKeep') ? '$c: JSON' : '$t: String!';
-      await ask(`mutation ($n: String!, $h: String!, ${params}) { ${save} }`, given).catch(() => {});
+      await run(save, { note, additions: ['a'], ...given }).catch(() => {});
       const isOver = left > 0;
       await device.restart();
       await device.takeIn();
       expect([writes, await device.notes()]).toEqual([writes, ['A: one Met Ann']]);
-      await device.close();
+      await device.assembled.close();
       if (isOver) return;
     }
   },
@@ -199,36 +169,31 @@ test.each([
 
 test('a photo that has to wait for its note can’t be given up by the screen that has handed it over', async () => {
   const device = await setUp();
-  const { note, host, keep, finish, takeIn, notes, ask, close, file } = device;
+  const { run, note, host, keep, finish, takeIn, notes, file } = device;
   await keep('photo', { note, files: [await file('plan')] });
   host.sql.isFailing = () => true;
   expect(await finish('photo')).toMatchObject({ note: null });
   host.sql.isFailing = () => false;
-  const end = () => ask('mutation { additionEnd(id: "photo") { success } }');
+  const end = () => run('additionEnd(id: "photo") { success }');
   expect(await end()).toEqual({ success: false });
   await takeIn();
   expect(await notes()).toEqual([`A: one ${plan} [plan]`]);
   expect(await end()).toEqual({ success: true });
-  await close();
 });
 
 test('what is left for a note comes when it is opened, behind what was typed there', async () => {
   const device = await setUp();
-  const { note, ask, keep } = device;
+  const { run, note, keep } = device;
   await keep('a', { note, markup: words });
   await keep('b', { note: { label: 'B', untitledNoteLabel: '' }, markup: words });
   await device.restart();
   const changes = writtenBelow('<div>two</div>');
-  const open = () => ask('mutation ($n: String) { additionsTakeIn(note: $n) { waiting } }', { n: note });
-  await ask(
-    'mutation ($n: String!, $h: String!, $c: JSON) { noteKeepDraft(session: "s", note: $n, baseHash: $h, changes: $c) { isKept } }',
-    { n: note, h: md5(before), c: changes },
-  );
+  const open = () => run(`additionsTakeIn(note: "${note}") { waiting }`);
+  await run('noteKeepDraft { isKept }', { session: 's', note, baseHash: md5(before), changes });
   expect(await open()).toEqual({ waiting: 1 });
-  await device.change('noteSaveDraft(session: "s")');
+  await device.run('noteSaveDraft(session: "s") { success }');
   expect(await open()).toEqual({ waiting: 0 });
   expect(await device.notes()).toEqual(['A: one two Met Ann']);
-  await device.close();
 });
 
 test('words come at once after a start, before the files that take longer', async () => {
@@ -239,26 +204,21 @@ test('words come at once after a start, before the files that take longer', asyn
   await device.restart();
   await expect.poll(device.notes, { timeout: 3000 }).toEqual(['A: one', 'B: Met Ann']);
   await expect.poll(device.notes).toEqual([`A: one ${plan} [plan]`, 'B: Met Ann']);
-  await device.close();
 });
 
 test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
-  const { note, ask, keep, file } = device;
+  const { run, note, keep, file } = device;
   await keep('file', { note, files: [await file('plan')] });
   const content = text('<div>one</div>', `<qd-media type="text/plain" hash="${plan}"/>`);
-  await ask('mutation ($n: String!, $c: String!) { noteSetContent(note: $n, noteContent: $c) { result } }', {
-    n: note,
-    c: content,
-  });
+  await run('noteSetContent', { note, noteContent: content });
   await device.restart();
   await device.takeIn();
   expect(await device.notes()).toEqual([`A: one ${plan}`]);
-  await device.close();
 });
 
 test('letters that were typed before the page of a new note was there stand before those that it had, in one note', async () => {
-  const { ask, keep, restart, takeIn, notes, close } = await setUp();
+  const { keep, restart, takeIn, notes, run } = await setUp();
   const empty = text();
   const root = '<qd-note>'.length;
   await keep('a', {
@@ -271,21 +231,20 @@ test('letters that were typed before the page of a new note was there stand befo
     baseLength: empty.length,
     order: [[0, root], 1, [root, empty.length]],
   };
-  await ask(
-    `mutation ($new: JSON, $text: String, $changes: JSON) {
-      noteKeepDraft(session: "page", newNote: $new, baseText: $text, changes: $changes) { isKept }
-    }`,
-    { new: { untitledNoteLabel: 'Untitled' }, text: empty, changes },
-  );
+  await run('noteKeepDraft { isKept }', {
+    session: 'page',
+    newNote: { untitledNoteLabel: 'Untitled' },
+    baseText: empty,
+    changes,
+  });
   await restart();
   await takeIn();
   expect(await notes()).toEqual(['A: one', expect.stringMatching(/: Red milk eggs$/)]);
-  await close();
 });
 
 test('a file that is gone is told of, and keeps nothing else away; a screen gets back what it was making', async () => {
   const device = await setUp();
-  const { note, keep, file, takeIn, refused, notes, ask } = device;
+  const { read, note, keep, file, takeIn, refused, notes } = device;
   const gone = { path: 'cache/picked/gone', mime: 'text/plain', filename: 'gone' };
   await keep('a', { note, files: [gone, await file('plan')] });
   await keep('b', { note, files: [await file('photo')], maker: 'camera' });
@@ -293,13 +252,12 @@ test('a file that is gone is told of, and keeps nothing else away; a screen gets
   await takeIn();
   expect(await notes()).toEqual([`A: one ${plan} [plan]`]);
   expect(await refused()).toMatchObject([{ files: [{ filename: 'gone' }] }]);
-  expect(await ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([{ id: 'b' }]);
+  expect(await read('UnfinishedAdditions(maker: "camera") { id }')).toEqual([{ id: 'b' }]);
   expect(await device.host.files.list('cache/picked')).toEqual(['photo']);
-  await device.close();
 });
 
 test('unfinished work is dropped after months, but not because a clock was wrong for a moment', async () => {
-  const { keep, ask, takeIn, restart, close } = await setUp();
+  const { keep, takeIn, restart, read } = await setUp();
   await keep('drawing', { note: '', maker: 'drawing', work: 'a line' });
   await restart();
   const now = Date.now();
@@ -307,10 +265,9 @@ test('unfinished work is dropped after months, but not because a clock was wrong
     vi.spyOn(Date, 'now').mockReturnValue(now + days * 24 * 60 * 60 * 1000);
     await takeIn();
     vi.restoreAllMocks();
-    return (await ask<unknown[]>('{ UnfinishedAdditions(maker: "drawing") { id } }')).length;
+    return (await read<unknown[]>('UnfinishedAdditions(maker: "drawing") { id }')).length;
   };
   expect([await after(100), await after(0), await after(100), await after(108)]).toEqual([1, 1, 1, 0]);
-  await close();
 });
 
 test('copies that no addition names are cleared after a while, but not because a clock was wrong for a moment', async () => {
@@ -332,7 +289,6 @@ test('copies that no addition names are cleared after a while, but not because a
     both,
     ['photo'],
   ]);
-  await device.close();
 });
 
 test('what waits for a note comes into it with its file, though the device has to download the note again first', async () => {
@@ -364,5 +320,4 @@ test('what waits for a note comes into it with its file, though the device has t
   await expect.poll(device.takeIn, { timeout: 10_000 }).toEqual({ waiting: 0 });
   await sync();
   expect(await device.notes()).toEqual([`A: one Met Ann ${plan} [plan]`]);
-  await device.close();
 });

@@ -4,7 +4,7 @@ import { MILLIS_IN_ONE_DAY } from '../../core/time';
 import { cachePath } from '../../host/browser/resourceCache';
 import { NetworkFailure } from '../../host/types';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, testClient, until } from './testClient';
+import { type Device, person, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -16,28 +16,23 @@ afterAll(() => running.end());
 const picture = new TextEncoder().encode('a picture');
 const hash = md5(picture);
 const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
-async function signedIn() {
-  const client = await signedInClient(running.url, 'ann@example.com');
+async function withPictures(device: Promise<Device>) {
+  const client = await device;
   const attachments = async (note: string) =>
     (
-      (await client.ask(`{ Note(id: "${note}") { attachments { id isActive data { url } } } }`)) as {
-        Note: { attachments: { id: string; isActive: boolean; data: { url: string } }[] };
-      }
-    ).Note.attachments;
+      await client.read<{ attachments: { id: string; isActive: boolean; data: { url: string } }[] }>(
+        `Note(id: "${note}") { attachments { id isActive data { url } } }`,
+      )
+    ).attachments;
   const thumbnail = async (note: string) =>
-    ((await client.ask(`{ Note(id: "${note}") { thumbnailUrl } }`)) as { Note: { thumbnailUrl: string } })
-      .Note.thumbnailUrl;
+    (await client.read<{ thumbnailUrl: string }>(`Note(id: "${note}") { thumbnailUrl }`)).thumbnailUrl;
   return { ...client, attachments, thumbnail };
 }
 
 test('a picture taken offline shows at once, arrives once, and opens on the other device', async () => {
-  const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
-  const library = running.service.library(id);
-  const phone = await signedIn();
-  const { noteCreate } = (await phone.ask(
-    'mutation { noteCreate(label: "Plan", noteContent: "<qd-note></qd-note>") { result } }',
-  )) as { noteCreate: { result: string } };
-  const note = noteCreate.result;
+  const { library, device } = person(running);
+  const phone = await withPictures(device());
+  const note = await phone.run('noteCreate(label: "Plan", noteContent: "<qd-note></qd-note>")');
   await until('the note has arrived', () => library.table('note').has(note));
 
   phone.host.setOnline(false);
@@ -47,10 +42,7 @@ test('a picture taken offline shows at once, arrives once, and opens on the othe
   const { uploadedNodeID } = await upload();
   expect((await upload()).uploadedNodeID).toBe(uploadedNodeID);
   await phone.host.files.unlink('cache/taken.png');
-  await phone.ask(
-    `mutation ($content: String!) { noteSetContent(note: "${note}", noteContent: $content) { result } }`,
-    { content },
-  );
+  await phone.run('noteSetContent', { note, noteContent: content });
   const [shown] = await phone.attachments(note);
   expect(shown).toMatchObject({ id: uploadedNodeID, isActive: true });
   expect(phone.host.files.all.get(cachePath(shown!.data.url))).toEqual(picture);
@@ -68,30 +60,23 @@ test('a picture taken offline shows at once, arrives once, and opens on the othe
 
   await expect.poll(() => phone.thumbnail(note)).toContain('thm/note');
 
-  const tablet = await signedIn();
+  const tablet = await withPictures(device());
   const [there] = await tablet.attachments(note);
   expect(there).toMatchObject({ id: uploadedNodeID, isActive: true });
   const url = there!.data.url;
   await tablet.host.resourceCache.fetchResource(url, false);
   expect(tablet.host.files.all.get(cachePath(url))).toEqual(picture);
-  await phone.assembled.close();
-  await tablet.assembled.close();
 });
 
 test('two texts for one note are both kept though a file of theirs has gone from the service', async () => {
-  const email = 'ben@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { library, device } = person(running);
   const note = library.createNote({ seed: 'n', title: 'Ferry', content: '<qd-note></qd-note>' }).guid;
   library.addResource({ noteGuid: note, data: picture, mime: 'image/png', attributes: {} });
   library.updateNote({ guid: note, content });
-  const phone = await signedInClient(running.url, email);
+  const phone = await device();
   phone.host.setOnline(false);
   const mine = content.replace('<qd-note>', '<qd-note>Mine');
-  await phone.ask(
-    `mutation ($mine: String!) { noteSetContent(note: "${note}", noteContent: $mine, prevNoteHash: "${md5(content)}") { result } }`,
-    { mine },
-  );
+  await phone.run('noteSetContent', { note, noteContent: mine, prevNoteHash: md5(content) });
   const theirs = content.replace('<qd-note>', '<qd-note>Theirs');
   library.updateNote({ guid: note, content: theirs });
   const { http } = phone.host;
@@ -104,17 +89,14 @@ test('two texts for one note are both kept though a file of theirs has gone from
   await until('my text has arrived', () => library.note(note).content === mine);
   const texts = [...library.table<{ content: string }>('note').values()].map((each) => each.content);
   expect(texts.sort()).toEqual([mine, theirs]);
-  await phone.assembled.close();
 });
 
 test('a picture that is too much for the network holds up nothing, and comes when it can', async () => {
-  const email = 'cleo@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { library, device } = person(running);
   const [album, old] = ['Album', 'Old'].map(
     (title) => library.createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid,
   ) as [string, string];
-  const phone = await signedInClient(running.url, email);
+  const phone = await device();
   const { http, files } = phone.host;
   const { request } = http;
   let isSlow = true;
@@ -147,37 +129,30 @@ test('a picture that is too much for the network holds up nothing, and comes whe
   });
   expect(library.resource(library.note(album).resources[0]!).active).toBe(true);
   expect(titles()).toEqual(['Album', 'New']);
-  await phone.assembled.close();
 });
 
 test('a photo that the system has cleared away before it was sent makes no second note', async () => {
-  const email = 'cleared@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const { ask, assembled, host } = await signedInClient(running.url, email);
+  const { library, device } = person(running);
+  const { run, ask, assembled, host } = await device();
   host.setOnline(false);
-  const { noteCreate } = (await ask(
-    'mutation { noteCreate(label: "Plan", noteContent: "<qd-note></qd-note>") { result } }',
-  )) as { noteCreate: { result: string } };
+  const note = await run('noteCreate(label: "Plan", noteContent: "<qd-note></qd-note>")');
   await host.files.write('cache/taken.png', picture);
   const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
-  await assembled.engine.uploadFile({ ...file, parentID: noteCreate.result, parentType: 'Note' });
+  await assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
   host.files.all.clear();
   host.setOnline(true);
   const refused = () => ask('{ RefusedMutations { mutationName label } }');
   await expect
     .poll(refused)
     .toEqual({ RefusedMutations: [{ mutationName: 'attachmentCreateInternal', label: 'taken.png' }] });
-  const notes = [...running.service.library(id).table<{ title: string }>('note').values()];
+  const notes = [...library.table<{ title: string }>('note').values()];
   expect(notes.map(({ title }) => title)).toEqual(['Plan']);
-  await assembled.close();
 });
 
 test('the film of a note that was deleted for good leaves the device after two weeks', async () => {
-  const email = 'dora@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { library, device } = person(running);
   const noteID = library.createNote({ title: 'Film', content: '<qd-note></qd-note>' }).guid;
-  const { assembled, ask, host } = await signedInClient(running.url, email);
+  const { restart, sync, assembled, ask, host } = await device();
   const { all } = host.files;
   await host.files.write('cache/taken.png', picture);
   const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
@@ -188,14 +163,13 @@ test('the film of a note that was deleted for good leaves the device after two w
     `mutation { noteDelete(note: "${noteID}") { success } noteExpunge(note: "${noteID}") { success } }`,
   );
   await until('the note is gone', () => !library.table('note').has(noteID));
-  await ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await sync();
   await assembled.close();
   const isThere = () => [...all.values()].some((content) => md5(content) === hash);
   expect(isThere()).toBe(true);
 
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 15 * MILLIS_IN_ONE_DAY);
   onTestFinished(() => void vi.restoreAllMocks());
-  const later = await testClient(running.url, { host });
+  await restart();
   await until('the film is gone', () => !isThere());
-  await later.assembled.close();
 });

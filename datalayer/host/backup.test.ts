@@ -5,11 +5,11 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { serviceWithBackup } from '../../noteservice/testBackup';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, text } from './testClient';
+import { signedInClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
 const email = 'ann@example.com';
-const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
+const signOut = 'clientLogout(reason: "test") { hasUnsentChanges }';
 
 async function setUp() {
   const { url, dataDir, service, restart, save, putBack, end } = await serviceWithBackup();
@@ -26,56 +26,41 @@ async function setUp() {
     shortcuts: () =>
       (library().preferences()['quilldex.shortcuts'] ?? []).map((entry): string => JSON.parse(entry)[1]),
     async device(address = email) {
-      let { host, assembled, ask } = await signedInClient(url, address);
+      const client = await signedInClient(url, address);
+      const { assembled, host, read, run } = client;
       onTestFinished(() => assembled.close());
-      const answer = async <T>(document: string, variables = {}) =>
-        Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
       return {
+        ...client,
         email: address,
-        answer,
-        create: async (label: string) =>
-          (
-            await answer<{ result: string }>(
-              `mutation { noteCreate(label: "${label}", noteContent: "${text(label)}") { result } }`,
-            )
-          ).result,
+        create: (label: string) => run(`noteCreate(label: "${label}", noteContent: "${text(label)}")`),
         /** `before` is the text on which the new one is based, if that isn't the newest. */
         async write(noteID: string, content: string, before?: string) {
-          const { content: stored } = await answer<{ content: { hash: string } }>(
-            `{ Note(id: "${noteID}") { content { hash } } }`,
+          const { content: stored } = await read<{ content: { hash: string } }>(
+            `Note(id: "${noteID}") { content { hash } }`,
           );
-          const variables = { n: noteID, c: content, p: before ? md5(before) : stored.hash };
-          await answer(
-            'mutation ($n: String!, $c: String!, $p: String) { noteSetContent(note: $n, noteContent: $c, prevNoteHash: $p) { result } }',
-            variables,
-          );
+          const prevNoteHash = before ? md5(before) : stored.hash;
+          await run('noteSetContent', { note: noteID, noteContent: content, prevNoteHash });
         },
-        host,
         async addPicture(parentID: string, picture: Uint8Array) {
           await host.files.write('cache/taken.png', picture);
           const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
           await assembled.engine.uploadFile({ ...file, parentID, parentType: 'Note' });
         },
-        async startAnew() {
-          await assembled.close();
-          ({ assembled, ask } = await testClient(url, { host }));
-        },
         addShortcut: (source: string, weight: string) =>
-          answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`),
+          run(`shortcutCreate(source: "${source}", weight: "${weight}")`),
         async shortcuts() {
-          const { list } = await answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
+          const { list } = await read<{ list: { label: string }[] }>('Shortcuts { list { label } }');
           return list.map(({ label }) => label.replace('Shortcut for ', '')).sort();
         },
         setOnline: (isOnline: boolean) => host.setOnline(isOnline),
         async sync(times = 1) {
           host.setOnline(true);
-          const all = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
-          for (let i = 0; i < times; i++) await answer(all).catch(() => {});
+          for (let i = 0; i < times; i++) await client.sync().catch(() => {});
         },
         /** Goes online to synchronize, and then offline again. */
         async look() {
           host.setOnline(true);
-          await answer('mutation { ForceDownsync(wait: true) { success } }');
+          await client.refresh();
           host.setOnline(false);
         },
       };
@@ -87,12 +72,12 @@ type Library = ReturnType<Awaited<ReturnType<typeof setUp>>['library']>;
 type Device = Awaited<ReturnType<Awaited<ReturnType<typeof setUp>>['device']>>;
 async function invite(owner: Device, note: string, guest: Device, notebook?: string) {
   const what = notebook ? `notebookInvite(notebook: "${notebook}"` : `noteInvite(note: "${note}"`;
-  await owner.answer(`mutation { ${what}, emails: ["${guest.email}"], privilege: EDIT) { result } }`);
-  const invitations = '{ InvitationsForMe { list { id } } }';
-  const invited = () => guest.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
+  await owner.run(`${what}, emails: ["${guest.email}"], privilege: EDIT)`);
+  const invited = async () =>
+    (await guest.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }')).list[0]?.id;
   await expect.poll(() => guest.sync().then(invited)).toBeTruthy();
-  await guest.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
-  const read = () => guest.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+  await guest.run(`invitationAccept(invitation: "${await invited()}")`);
+  const read = () => guest.read(`Note(id: "${note}") { label }`).catch(() => null);
   await expect.poll(() => guest.sync().then(read)).toBeTruthy();
 }
 
@@ -127,7 +112,7 @@ test('a text is sent again if the service is put back while its answer is on the
     if (Buffer.from(asked.body as Uint8Array).includes('updateNoteIfUsnMatches')) {
       http.request = request;
       await putBack();
-      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+      await phone.refresh();
     }
     return answer;
   };
@@ -162,22 +147,22 @@ describe('a text that the service has lost, and whose notebook is deleted before
       // The note leaves the notebook before that is deleted.
       if (Buffer.from(asked.body as Uint8Array).includes('updateNote')) {
         http.request = request;
-        await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+        await phone.refresh();
       }
       return answer;
     };
-    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await phone.run(`notebookDelete(notebook: "${place}")`);
     await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
     expect(library().table('notebook').has(place)).toBe(false);
     expect(library().note(note).content).toBe(text('from the tablet'));
   });
   test('stays when its note is restored', async () => {
     const { note, place, library, texts, phone, putBack } = await setUpLoss();
-    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-    await phone.answer(`mutation { noteRestore(note: "${note}") { result } }`);
+    await phone.run(`notebookDelete(notebook: "${place}")`);
+    await phone.run(`noteRestore(note: "${note}")`);
     await putBack();
     library().createNote({ seed: 'later', title: 'Later', content: text('one') });
-    await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+    await expect.poll(() => phone.sync().then(() => phone.read('IsAnythingUnsent'))).toBe(false);
     expect(texts()).toContain('lost at the service');
   });
 });
@@ -195,7 +180,7 @@ test('what others have written since a second return, to an older backup, stays 
   save();
   await phone.sync(2);
   await phone.write(note, text('one', 'lost at the service'));
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await phone.run(`notebookDelete(notebook: "${place}")`);
   await expect.poll(() => phone.sync().then(() => library().table('notebook').has(place))).toBe(false);
   await phone.sync();
   phone.setOnline(false);
@@ -237,7 +222,7 @@ test.each<[string, string, (phone: Device, note: string) => Promise<void>]>([
     phone.setOnline(false);
     await putBack();
     await add(phone, note);
-    await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+    await expect.poll(() => phone.sync().then(() => phone.read('IsAnythingUnsent'))).toBe(false);
     expect(texts()).toContain('first');
     expect(texts() + JSON.stringify([...library().table('resource').values()])).toContain(added);
   },
@@ -263,12 +248,10 @@ test.each([
   for (let i = 0; i < 12; i++) await tablet.create(`Tablet ${i}`);
   await tablet.sync(2);
   await phone.sync(3);
-  const { list } = await phone.answer<{ list: { label: string }[] }>(
-    '{ NotesNotInTrash { list { label } } }',
-  );
+  const { list } = await phone.read<{ list: { label: string }[] }>('NotesNotInTrash { list { label } }');
   expect(titles()).toContain('Tablet 11');
   expect(list.map(({ label }) => label)).toEqual(expect.arrayContaining(titles()));
-  expect(await phone.answer(`{ Note(id: "${note}") { content { content } } }`)).toEqual({
+  expect(await phone.read(`Note(id: "${note}") { content { content } }`)).toEqual({
     content: { content: text('from the tablet') },
   });
 });
@@ -287,12 +270,12 @@ test('a line that the service has lost stays in what is written below it, though
   await putBack();
   library().updateNote({ guid: note, title: 'Renamed' });
   const [before, written] = [text('one', 'lost'), text('one', 'lost', 'written below')];
-  await phone.answer(
-    `mutation ($t: String!, $b: String, $h: String) {
-      noteSetContent(note: "${note}", noteContent: $t, textBefore: $b, prevNoteHash: $h) { result }
-    }`,
-    { t: written, b: before, h: md5(before) },
-  );
+  await phone.run('noteSetContent', {
+    note,
+    noteContent: written,
+    textBefore: before,
+    prevNoteHash: md5(before),
+  });
   await expect.poll(() => phone.sync().then(texts)).toContain('written below');
   expect(texts()).toContain(written);
 });
@@ -320,8 +303,8 @@ describe('a text that was sent right before the service was put back to a backup
     await phone.write(note, written);
     await expect.poll(texts).toContain('lost at the service');
     const read = async (of: typeof phone) =>
-      (await of.answer<{ content: { content: string } }>(`{ Note(id: "${note}") { content { content } } }`))
-        .content.content;
+      (await of.read<{ content: { content: string } }>(`Note(id: "${note}") { content { content } }`)).content
+        .content;
     return {
       ...{ ...known, phone, tablet, place, read },
       /** In the phone's account. */
@@ -350,7 +333,7 @@ describe('a text that was sent right before the service was put back to a backup
     await phone.sync(2);
     expect(await read(phone)).toBe(text('from the tablet'));
     await expect.poll(ownTexts).toContain('lost at the service');
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test('needs no copy when another device that had it has gone on from there', async () => {
     const { note, texts, phone, tablet, read, goBack } = await setUpLoss();
@@ -372,11 +355,9 @@ describe('a text that was sent right before the service was put back to a backup
     await expect.poll(() => tablet.sync().then(() => read(tablet))).toBe(lost);
     await goBack();
     for (const [device, line] of [[phone, 'phone'] as const, [tablet, 'tablet'] as const]) {
-      const variables = { n: note, c: text('one', 'lost at the service', line), b: lost, h: md5(lost) };
-      await device.answer(
-        'mutation ($n: String!, $c: String!, $b: String, $h: String) { noteSetContent(note: $n, noteContent: $c, textBefore: $b, prevNoteHash: $h) { result } }',
-        variables,
-      );
+      const noteContent = text('one', 'lost at the service', line);
+      const before = { textBefore: lost, prevNoteHash: md5(lost) };
+      await device.run('noteSetContent', { note, noteContent, ...before });
       await device.sync(2);
     }
     expect(library().note(note).content).toBe(text('one', 'lost at the service', 'tablet', 'phone'));
@@ -461,8 +442,8 @@ describe('a text that was sent right before the service was put back to a backup
     await goBack();
     await phone.sync();
     const { notebookGuid } = library().note(note);
-    await phone.answer(
-      `mutation { notebookToggleAvailableOffline(id: "${notebookGuid}", setOffline: false, clearData: true) { success } }`,
+    await phone.run(
+      `notebookToggleAvailableOffline(id: "${notebookGuid}", setOffline: false, clearData: true) { success }`,
     );
     expect(await read(phone)).toBe(lost);
   });
@@ -485,7 +466,7 @@ describe('a text that was sent right before the service was put back to a backup
       await goBack();
       if (isSynced) await phone.sync();
       phone.setOnline(false);
-      await phone.answer(`mutation { ${mutator}(note: "${note}"${more(place)}) { result } }`);
+      await phone.run(`${mutator}(note: "${note}"${more(place)})`);
       phone.setOnline(true);
       await expect
         .poll(() => library().note(note), { timeout: 10_000 })
@@ -495,7 +476,7 @@ describe('a text that was sent right before the service was put back to a backup
       const files = () => [...library().table('resource').values()];
       await expect.poll(files, { timeout: 20_000 }).toMatchObject([{ noteGuid: note, active: true }]);
       expect(titles()).toHaveLength(2);
-      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+      expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
     });
   });
 });
@@ -531,7 +512,7 @@ describe('what a guest wrote', () => {
       const { phone, putBack, ownTexts } = await setUpGuest(isNotebook);
       await putBack();
       await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('written by Ben');
-      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+      expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
   test.each([
@@ -547,7 +528,7 @@ describe('what a guest wrote', () => {
       await putBack();
       end(library(), note);
       await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('written by Ben');
-      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+      expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
   test.each([
@@ -557,7 +538,7 @@ describe('what a guest wrote', () => {
     const { note, library, phone, place, putBack, ownTexts } = await setUpGuest(true, true);
     library().updateNote({ guid: note, content: text('written by Ann') });
     await phone.sync();
-    await phone.answer(`{ Note(id: "${note}") { content { content } } }`);
+    await phone.read(`Note(id: "${note}") { content { content } }`);
     phone.setOnline(false);
     const { http } = phone.host;
     const { request } = http;
@@ -569,13 +550,13 @@ describe('what a guest wrote', () => {
       return request(asked);
     };
     if (isText) await phone.write(note, text('written by Ben', 'and later'));
-    else await phone.answer(`mutation { noteSetLabel(note: "${note}", label: "New") { result } }`);
+    else await phone.run(`noteSetLabel(note: "${note}", label: "New")`);
     phone.setOnline(true);
-    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
     phone.setOnline(false);
     await putBack();
     library().expungeNotebook(place);
-    const isThere = () => phone.answer(`{ Note(id: "${note}") { id } }`).then(Boolean, () => false);
+    const isThere = () => phone.read(`Note(id: "${note}") { id }`).then(Boolean, () => false);
     await expect.poll(() => phone.sync().then(isThere), { timeout: 10_000 }).toBe(false);
     await phone.sync(2);
     await expect.poll(() => ownTexts().includes(isText ? 'and later' : 'written by Ann')).toBe(isText);
@@ -584,7 +565,7 @@ describe('what a guest wrote', () => {
     const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
     phone.setOnline(true);
     const create = `noteCreate(container: "${place}", label: "Later", noteContent: "${text('new by Ben')}")`;
-    await phone.answer(`mutation { ${create} { result } }`);
+    await phone.run(create);
     await expect.poll(texts).toContain('new by Ben');
     await phone.sync();
     await tablet.sync();
@@ -604,9 +585,9 @@ describe('what a guest wrote', () => {
     const { library, titles, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
     tablet.setOnline(true);
     const create = `noteCreate(container: "${place}", label: "Later", noteContent: "${text('written by Ann')}")`;
-    const { result } = await tablet.answer<{ result: string }>(`mutation { ${create} { result } }`);
+    const result = await tablet.run(create);
     await expect.poll(texts).toContain('written by Ann');
-    const read = () => phone.answer(`{ Note(id: "${result}") { content { content } } }`).catch(() => null);
+    const read = () => phone.read(`Note(id: "${result}") { content { content } }`).catch(() => null);
     await expect
       .poll(() => phone.sync().then(read))
       .toEqual({ content: { content: text('written by Ann') } });
@@ -623,7 +604,7 @@ describe('what a guest wrote', () => {
     const { note, library, phone, restart, ownTexts } = await setUpGuest();
     await restart();
     library().expungeNotes([note]);
-    const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+    const read = () => phone.read(`Note(id: "${note}") { label }`).catch(() => null);
     await expect.poll(() => phone.sync().then(read), { timeout: 10_000 }).toBeNull();
     await phone.sync();
     expect(ownTexts()).toBe('[]');
@@ -648,7 +629,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await phone.sync();
     save();
     const ids = { note, place, tag };
-    await phone.answer(`mutation { ${mutation(phone, ids)} { result } }`);
+    await phone.run(mutation(phone, ids));
     const present = () => {
       const { title, notebookGuid, tagGuids, deleted } = library().note(note);
       const named = (id: string) => (id === place ? 'place' : id === tag ? 'tag' : id);
@@ -663,7 +644,7 @@ describe('what only a device has after the return to a backup reaches the servic
     expect(present()).not.toMatchObject(expected);
     await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
     expect(titles()).toHaveLength(1);
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
 
   test('notebooks, tags and searches that were made since, with the notes in them, and new names of others', async () => {
@@ -673,8 +654,7 @@ describe('what only a device has after the return to a backup reaches the servic
     const search = library().createSearch({ name: 'Rope', query: 'rope' }).guid!;
     await phone.sync();
     save();
-    const run = async (what: string) =>
-      (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+    const { run } = phone;
     await run(`notebookRename(notebook: "${old}", label: "Ships")`);
     const place = await run('notebookCreate(label: "Harbours")');
     await run('notebookCreate(label: "Empty")');
@@ -706,9 +686,9 @@ describe('what only a device has after the return to a backup reaches the servic
     await tablet.sync(3);
     expect(present()).toEqual(all);
     for (const each of [phone, tablet]) {
-      const { list } = await each.answer<{ list: { label: string }[] }>('{ Notebooks { list { label } } }');
+      const { list } = await each.read<{ list: { label: string }[] }>('Notebooks { list { label } }');
       expect(list.map(({ label }) => label).sort()).toEqual(notebooks);
-      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+      expect(await each.run(signOut)).toEqual({ hasUnsentChanges: false });
     }
   });
 
@@ -725,18 +705,17 @@ describe('what only a device has after the return to a backup reaches the servic
       const phone = await device();
       await phone.sync();
       save();
-      const made = 'mutation { notebookCreate(label: "Harbours") { result } }';
-      const { result: place } = await phone.answer<{ result: string }>(made);
+      const place = await phone.run('notebookCreate(label: "Harbours")');
       await expect.poll(() => library().table('notebook').has(place)).toBe(true);
       await phone.sync();
       await putBack();
-      await phone.answer(`mutation { ${change(place, note)} { result } }`);
+      await phone.run(change(place, note));
       const places = () =>
         [...library().table<ReturnType<Library['note']>>('note').values()].map(
           ({ notebookGuid }) => library().notebook(notebookGuid).name,
         );
       await expect.poll(() => phone.sync().then(places), { timeout: 10_000 }).toContain('Harbours');
-      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+      expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
   test.each<[string, (ids: Record<'note' | 'place' | 'tag', string>) => string, boolean, object]>([
@@ -763,15 +742,15 @@ describe('what only a device has after the return to a backup reaches the servic
     const phone = await device();
     await phone.sync();
     save();
-    const run = (what: string) => phone.answer<{ result: string }>(`mutation { ${what} { result } }`);
-    const { result: place } = await run('notebookCreate(label: "Harbours")');
-    const { result: tag } = await run('tagCreate(name: "Sails")');
+    const { run } = phone;
+    const place = await run('notebookCreate(label: "Harbours")');
+    const tag = await run('tagCreate(name: "Sails")');
     await expect.poll(() => library().table('tag').has(tag)).toBe(true);
     await phone.sync();
     phone.setOnline(false);
     await putBack();
     if (isSynced) await phone.look();
-    await phone.answer(`mutation { ${change({ note, place, tag })} { success } }`);
+    await phone.run(`${change({ note, place, tag })}`);
     const namesIn = (table: string) =>
       [...library().table<{ name: string }>(table).values()].map(({ name }) => name);
     const present = () => ({
@@ -782,7 +761,7 @@ describe('what only a device has after the return to a backup reaches the servic
         .tagGuids.map((guid) => library().tag(guid).name),
     });
     await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test('notebooks, tags and searches only until somebody deletes them for good', async () => {
     const { library, save, putBack, device } = await setUp();
@@ -790,8 +769,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await phone.sync();
     save();
     const makers = ['notebookCreate(label: "Sea")', 'tagCreate(name: "Sea")'];
-    for (const make of [...makers, 'savedSearchCreate(label: "Sea", query: "sea")'])
-      await phone.answer(`mutation { ${make} { result } }`);
+    for (const make of [...makers, 'savedSearchCreate(label: "Sea", query: "sea")']) await phone.run(make);
     const tables = ['notebook', 'tag', 'search'];
     const present = () =>
       tables.map(
@@ -799,7 +777,7 @@ describe('what only a device has after the return to a backup reaches the servic
       );
     const shown = async (of: Device) => {
       const lists = ['Notebooks', 'Tags', 'SavedSearches'].map((type) =>
-        of.answer<{ list: { id: string; label: string }[] }>(`{ ${type} { list { id label } } }`),
+        of.read<{ list: { id: string; label: string }[] }>(`${type} { list { id label } }`),
       );
       return (await Promise.all(lists)).map(({ list }) => list.find(({ label }) => label === 'Sea')?.id);
     };
@@ -817,11 +795,11 @@ describe('what only a device has after the return to a backup reaches the servic
       `tagDelete(tag: "${tag}")`,
       `savedSearchDelete(search: "${search}")`,
     ])
-      await phone.answer(`mutation { ${what} { success } }`);
+      await phone.run(what);
     await expect.poll(() => phone.sync().then(present)).toEqual(gone);
     await expect.poll(() => tablet.sync().then(() => shown(tablet))).toEqual(gone);
     expect(present()).toEqual(gone);
-    expect(await tablet.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await tablet.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test('tags, though others have put them into each other the other way round', async () => {
     const { library, titles, save, putBack, device } = await setUp();
@@ -830,9 +808,9 @@ describe('what only a device has after the return to a backup reaches the servic
     await phone.sync();
     save();
     const putInto = (parent?: string, child?: string) =>
-      `mutation { tagAddChildTag(parent: "${parent}", child: "${child}") { result } }`;
-    await phone.answer(putInto(sea, ships));
-    await phone.answer(`mutation { tagSetName(tag: "${sea}", name: "Oceans") { result } }`);
+      `tagAddChildTag(parent: "${parent}", child: "${child}")`;
+    await phone.run(putInto(sea, ships));
+    await phone.run(`tagSetName(tag: "${sea}", name: "Oceans")`);
     await expect
       .poll(() => [library().tag(ships!).parentGuid, library().tag(sea!).name])
       .toEqual([sea, 'Oceans']);
@@ -840,15 +818,15 @@ describe('what only a device has after the return to a backup reaches the servic
     phone.setOnline(false);
     await putBack();
     const tablet = await device();
-    await tablet.answer(putInto(ships, sea));
+    await tablet.run(putInto(ships, sea));
     await expect.poll(() => library().tag(sea!).parentGuid).toBe(ships);
     await phone.create('Later');
     await expect.poll(() => phone.sync().then(titles), { timeout: 10_000 }).toContain('Later');
     await phone.sync(2);
-    const { list } = await phone.answer<{ list: object[] }>('{ Tags { list { id parent { id } } } }');
+    const { list } = await phone.read<{ list: object[] }>('Tags { list { id parent { id } } }');
     expect(list).toContainEqual({ id: ships, parent: null });
     expect(list).toContainEqual({ id: sea, parent: { id: ships } });
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
 
   test('notes with pictures, in the notebook that was made for them', async () => {
@@ -856,14 +834,13 @@ describe('what only a device has after the return to a backup reaches the servic
     const phone = await device();
     await phone.sync();
     save();
-    const made = 'mutation { notebookCreate(label: "Harbours") { result } }';
-    const { result: place } = await phone.answer<{ result: string }>(made);
+    const place = await phone.run('notebookCreate(label: "Harbours")');
     const picture = new TextEncoder().encode('a picture');
     const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
     const notes: string[] = [];
     for (const label of ['Quay', 'Pier', 'Mole']) {
       const note = await phone.create(label);
-      await phone.answer(`mutation { noteMove(note: "${note}", targetContainer: "${place}") { result } }`);
+      await phone.run(`noteMove(note: "${note}", targetContainer: "${place}")`);
       await phone.addPicture(note, picture);
       await phone.write(note, text(label, shown));
       notes.push(note);
@@ -872,7 +849,7 @@ describe('what only a device has after the return to a backup reaches the servic
     phone.setOnline(false);
     await putBack();
     for (const note of notes) await phone.write(note, text('written later', shown));
-    await phone.startAnew();
+    await phone.restart();
     const places = () =>
       [...library().table<ReturnType<Library['note']>>('note').values()].flatMap(
         ({ content, notebookGuid }) =>
@@ -891,7 +868,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await expect.poll(() => library().note(note).content).toBe(text('one', 'two'));
     for (const each of [tablet, phone]) {
       await each.sync();
-      await each.answer(`{ Note(id: "${note}") { content { content } } }`);
+      await each.read(`Note(id: "${note}") { content { content } }`);
     }
     tablet.setOnline(false);
     await phone.write(note, text('one', 'two', 'three'));
@@ -915,10 +892,10 @@ describe('what only a device has after the return to a backup reaches the servic
     await expect.poll(() => library().note(note).content).toBe(text('two'));
     for (const each of [tablet, phone]) {
       await each.sync();
-      await each.answer(`{ Note(id: "${note}") { content { content } } }`);
+      await each.read(`Note(id: "${note}") { content { content } }`);
     }
     tablet.setOnline(false);
-    await phone.answer(`mutation { noteMove(note: "${note}", targetContainer: "${place}") { result } }`);
+    await phone.run(`noteMove(note: "${note}", targetContainer: "${place}")`);
     await expect.poll(() => library().note(note).notebookGuid).toBe(place);
     phone.setOnline(false);
     await putBack();
@@ -933,9 +910,9 @@ describe('what only a device has after the return to a backup reaches the servic
     await invite(tablet, note, phone);
     save();
     library().updateNote({ guid: note, content: text('one', 'two') });
-    const read = `{ Note(id: "${note}") { content { content } } }`;
+    const read = `Note(id: "${note}") { content { content } }`;
     await expect
-      .poll(() => phone.sync().then(() => phone.answer(read)))
+      .poll(() => phone.sync().then(() => phone.read(read)))
       .toEqual({ content: { content: text('one', 'two') } });
     phone.setOnline(false);
     service().switches.chance = (method) =>
@@ -956,7 +933,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await expect.poll(texts).toContain('lost at the service');
     await putBack();
     expect(texts()).not.toContain('lost at the service');
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
     expect(texts()).toContain('lost at the service');
   });
 
@@ -977,7 +954,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await phone.sync();
     save();
     const note = await phone.create('Later');
-    await phone.answer(`mutation { noteMove(note: "${note}", targetContainer: "${place}") { result } }`);
+    await phone.run(`noteMove(note: "${note}", targetContainer: "${place}")`);
     const notes = () => [...library().table<ReturnType<Library['note']>>('note').values()];
     await expect.poll(() => notes().map(({ notebookGuid }) => notebookGuid)).toContain(place);
     await phone.sync();
@@ -985,7 +962,7 @@ describe('what only a device has after the return to a backup reaches the servic
     phone.setOnline(false);
     tablet.setOnline(false);
     await putBack();
-    if (mutation) await phone.answer(`mutation { ${mutation}note: "${note}") { result } }`);
+    if (mutation) await phone.run(`${mutation}note: "${note}")`);
     const later = () =>
       notes().flatMap(({ content, title, notebookGuid, deleted, attributes }) =>
         content === text('Later')
@@ -997,8 +974,7 @@ describe('what only a device has after the return to a backup reaches the servic
       .toEqual([{ title, notebookGuid: place, isTrashed, isDue: Boolean(mutation?.includes('Reminder')) }]);
     await tablet.sync(3);
     expect(later()).toHaveLength(1);
-    for (const each of [phone, tablet])
-      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    for (const each of [phone, tablet]) expect(await each.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
 });
 
@@ -1013,17 +989,17 @@ test.each([
     const tag = library().createTag({ name: 'Sails' }).guid!;
     const search = library().createSearch({ name: 'Rope', query: 'rope' }).guid!;
     const [phone, tablet] = [await device(), await device()];
-    if (isTrashed) await phone.answer(`mutation { noteDelete(note: "${note}") { result } }`);
+    if (isTrashed) await phone.run(`noteDelete(note: "${note}")`);
     for (const each of [phone, tablet]) await each.sync(2);
     save();
-    if (!isTrashed) await phone.answer(`mutation { noteDelete(note: "${note}") { result } }`);
+    if (!isTrashed) await phone.run(`noteDelete(note: "${note}")`);
     for (const what of [
       `noteExpunge(note: "${note}")`,
       `notebookDelete(notebook: "${place}")`,
       `tagDelete(tag: "${tag}")`,
       `savedSearchDelete(search: "${search}")`,
     ])
-      await phone.answer(`mutation { ${what} { success } }`);
+      await phone.run(what);
     const present = () =>
       ['note', 'notebook', 'tag', 'search'].flatMap((table) => [
         ...library().table<{ title?: string; name?: string; deleted?: number }>(table).values(),
@@ -1037,9 +1013,8 @@ test.each([
     expect(present()[0]).toMatchObject({ title: 'Note', deleted: expect.any(Number) });
     for (const each of [phone, tablet]) {
       await each.sync(2);
-      const inTrash = `{ Note(id: "${note}") { deleted } }`;
-      expect(await each.answer(inTrash)).toEqual({ deleted: expect.any(Number) });
-      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+      expect(await each.read(`Note(id: "${note}") { deleted }`)).toEqual({ deleted: expect.any(Number) });
+      expect(await each.run(signOut)).toEqual({ hasUnsentChanges: false });
     }
   },
 );
@@ -1053,9 +1028,9 @@ test('a notebook that was deleted for good with its notes stays deleted', async 
   );
   await phone.sync(2);
   save();
-  await phone.answer(`mutation { notebookDelete(notebook: "${notebookGuid}") { success } }`);
+  await phone.run(`notebookDelete(notebook: "${notebookGuid}")`);
   await phone.sync(2);
-  await phone.answer(`mutation { notesExpunge(notes: ${JSON.stringify(notes)}) { success } }`);
+  await phone.run(`notesExpunge(notes: ${JSON.stringify(notes)})`);
   const present = () => ['notebook', 'note'].map((table) => library().table(table).size);
   await expect.poll(() => phone.sync().then(present)).toEqual([1, 1]);
   await phone.sync();
@@ -1064,7 +1039,7 @@ test('a notebook that was deleted for good with its notes stays deleted', async 
   expect(present()).toEqual([2, 6]);
   await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toEqual([1, 6]);
   expect(notes.every((guid) => library().note(guid).deleted)).toBe(true);
-  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
 });
 
 test('a notebook is deleted again with its notes though that had been done just before the return to the backup', async () => {
@@ -1074,8 +1049,8 @@ test('a notebook is deleted again with its notes though that had been done just 
   const phone = await device();
   await phone.sync(2);
   save();
-  await phone.answer(`mutation { notebookDelete(notebook: "${notebookGuid}") { success } }`);
-  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  await phone.run(`notebookDelete(notebook: "${notebookGuid}")`);
+  await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
   phone.setOnline(false);
   await putBack();
   const present = () => [library().table('notebook').size, library().note(note).deleted];
@@ -1088,9 +1063,8 @@ test('a note is in the trash again though it was deleted for good just before th
   const phone = await device();
   await phone.sync(2);
   save();
-  for (const what of ['noteDelete', 'noteExpunge'])
-    await phone.answer(`mutation { ${what}(note: "${note}") { success } }`);
-  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  for (const what of ['noteDelete', 'noteExpunge']) await phone.run(`${what}(note: "${note}")`);
+  await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
   expect(titles()).toEqual([]);
   await putBack();
   await expect.poll(() => phone.sync().then(() => library().note(note).deleted)).toEqual(expect.any(Number));
@@ -1102,7 +1076,7 @@ test('what was deleted for good is deleted again though the service was started 
   const phone = await device();
   await phone.sync(2);
   save();
-  await phone.answer(`mutation { tagDelete(tag: "${tag}") { success } }`);
+  await phone.run(`tagDelete(tag: "${tag}")`);
   const isThere = () => library().table('tag').has(tag);
   await expect.poll(isThere, { interval: 1 }).toBe(false);
   await restart();
@@ -1124,9 +1098,9 @@ test('what is put into a notebook made since the backup doesn’t go into one of
   await ben.sync(2);
   await invite(ben, shown, ann, work);
   save();
-  const own = await ann.answer<{ result: string }>('mutation { notebookCreate(label: "Work") { result } }');
+  const own = await ann.run('notebookCreate(label: "Work")');
   const secret = await ann.create('Secret');
-  await ann.answer(`mutation { noteMove(note: "${secret}", targetContainer: "${own.result}") { result } }`);
+  await ann.run(`noteMove(note: "${secret}", targetContainer: "${own}")`);
   await expect.poll(() => ann.sync().then(titles)).toContain('Secret');
   for (const each of [ann, ben]) each.setOnline(false);
   await putBack();
@@ -1155,13 +1129,13 @@ describe('a name that is taken after the return to the backup', () => {
     ];
     const shown = async () => {
       const lists = ['Notebooks', 'Tags'].map((type) =>
-        phone.answer<{ list: { label: string }[] }>(`{ ${type} { list { label } } }`),
+        phone.read<{ list: { label: string }[] }>(`${type} { list { label } }`),
       );
       const [notebooks, tags] = await Promise.all(lists);
       const of = ({ list }: { list: { label: string }[] }) => list.map(({ label }) => label).sort();
       return [of(notebooks!).filter((name) => name !== library().defaultNotebook.name), of(tags!)];
     };
-    const run = (what: string) => phone.answer<{ result: string }>(`mutation { ${what} { result } }`);
+    const { run } = phone;
     return { ...known, place, tag, phone, names, shown, run };
   };
 
@@ -1178,13 +1152,13 @@ describe('a name that is taken after the return to the backup', () => {
     const both = ['Ships', expect.stringMatching(/^Ships \(\d+\)$/)];
     await expect.poll(() => phone.sync().then(names)).toEqual([both, both]);
     await expect.poll(() => phone.sync().then(shown)).toEqual(names());
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test('by what had been renamed, too, is free once that has its new name', async () => {
     const { note, library, place, tag, phone, names, shown, run, putBack } = await setUpNames();
     await run(`notebookRename(notebook: "${place}", label: "Old boats")`);
     await run(`tagSetName(tag: "${tag}", name: "Old boats")`);
-    const { result } = await run('notebookCreate(label: "Boats")');
+    const result = await run('notebookCreate(label: "Boats")');
     await run(`noteMove(note: "${note}", targetContainer: "${result}")`);
     await run(`tagCreate(name: "Boats", note: "${note}")`);
     const all = [
@@ -1203,7 +1177,7 @@ describe('a name that is taken after the return to the backup', () => {
     await expect.poll(() => phone.sync().then(names), { timeout: 10_000 }).toEqual(all);
     await expect.poll(() => phone.sync().then(placesOfNote)).toEqual(['Boats', 'Boats']);
     expect(await shown()).toEqual(all);
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
 });
 
@@ -1213,8 +1187,7 @@ describe('names that went from one to the other since the backup', () => {
   const setUpPhone = async () => {
     const known = await setUp();
     const phone = await known.device();
-    const run = async (what: string) =>
-      (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+    const { run } = phone;
     const newNoteArrives = async () => {
       await phone.create('Afterwards');
       await expect.poll(() => phone.sync().then(known.titles)).toContain('Afterwards');
@@ -1238,7 +1211,7 @@ describe('names that went from one to the other since the backup', () => {
     }
     await phone.sync(2);
     save();
-    await phone.answer(`mutation { notebookDelete(notebook: "${boats}") { success } }`);
+    await phone.run(`notebookDelete(notebook: "${boats}")`);
     await phone.sync(2);
     await run(`notebookRename(notebook: "${ships}", label: "Boats")`);
     await returnToBackup();
@@ -1299,7 +1272,7 @@ describe('names that went from one to the other since the backup', () => {
     await returnToBackup();
     expect(names()).not.toEqual(wanted);
     await expect.poll(() => phone.sync().then(names), { timeout: 10_000 }).toEqual(wanted);
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test.each(seeds)('of a tag that others are within (%i)', async (n) => {
     const { library, save, phone, run, newNoteArrives, returnToBackup } = await setUpPhone();
@@ -1330,7 +1303,7 @@ test.each([
     const phone = await device();
     await phone.sync(2);
     save();
-    const run = (what: string) => phone.answer(`mutation { ${what} { result } }`);
+    const { run } = phone;
     await run(`stackCreate(notebook: "${place}", name: "Harbour")`);
     await run(`tagAddChildTag(parent: "${above}", child: "${tag}")`);
     const present = () => [library().notebook(place), library().tag(tag)];
@@ -1361,7 +1334,7 @@ test('shortcuts and the default notebook that were chosen since the backup are c
   await phone.sync(2);
   save();
   await phone.addShortcut(place, 'b');
-  await phone.answer(`mutation { notebookSetAsDefault(notebook: "${place}") { success } }`);
+  await phone.run(`notebookSetAsDefault(notebook: "${place}")`);
   await phone.sync(2);
   phone.setOnline(false);
   await putBack();
@@ -1387,7 +1360,7 @@ test('a device that changes shortcuts after the return loses none that another o
   save();
   for (const each of [phone, tablet]) each.setOnline(false);
   await phone.sync();
-  await phone.answer(`mutation { shortcutRemove(id: "Shortcut:${old}") { success } }`);
+  await phone.run(`shortcutRemove(id: "Shortcut:${old}")`);
   await phone.addShortcut(place!, 'c');
   await phone.sync(2);
   phone.setOnline(false);
@@ -1406,7 +1379,7 @@ test('a device that changes shortcuts after the return loses none that another o
   await expect.poll(() => tablet.sync().then(tablet.shortcuts)).toEqual(all);
   await phone.addShortcut(home, 'e');
   await expect.poll(() => phone.sync().then(there)).toEqual([...all, home].sort());
-  for (const each of [phone, tablet]) expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  for (const each of [phone, tablet]) expect(await each.run(signOut)).toEqual({ hasUnsentChanges: false });
 });
 test('a shortcut is there again though it was made just before the return to the backup', async () => {
   const { note, shortcuts, save, putBack, device } = await setUp();
@@ -1414,7 +1387,7 @@ test('a shortcut is there again though it was made just before the return to the
   await phone.sync(2);
   save();
   await phone.addShortcut(note, 'a');
-  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
   phone.setOnline(false);
   await putBack();
   expect(shortcuts()).toEqual([]);
@@ -1425,8 +1398,7 @@ test('a shortcut leads to what was made since the backup, on all devices', async
   const [phone, tablet] = [await device(), await device()];
   for (const each of [phone, tablet]) await each.sync(2);
   save();
-  const run = async (what: string) =>
-    (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+  const { run } = phone;
   const made = [
     await run('notebookCreate(label: "Boats")'),
     await run('tagCreate(name: "Sails")'),
@@ -1450,8 +1422,8 @@ test('a shortcut leads to what was made since the backup, on all devices', async
   await tablet.sync(3);
   expect(names()).toEqual(all);
   const shown = async (of: Device) => {
-    const { list } = await of.answer<{ list: { source: { label: string } }[] }>(
-      '{ Shortcuts { list { source { label } } } }',
+    const { list } = await of.read<{ list: { source: { label: string } }[] }>(
+      'Shortcuts { list { source { label } } }',
     );
     return list.map(({ source }) => source.label).sort();
   };
@@ -1478,13 +1450,12 @@ test('of two saved searches with the same name that devices made around the retu
   const [phone, tablet] = [await device(), await device()];
   for (const each of [phone, tablet]) await each.sync(2);
   save();
-  const search = (query: string) =>
-    `mutation { savedSearchCreate(label: "Ports", query: "${query}") { result } }`;
-  await phone.answer(search('port'));
+  const search = (query: string) => `savedSearchCreate(label: "Ports", query: "${query}")`;
+  await phone.run(search('port'));
   await phone.sync(2);
   phone.setOnline(false);
   await putBack();
-  await tablet.answer(search('wine'));
+  await tablet.run(search('wine'));
   await tablet.sync(2);
   const queries = () =>
     [...library().table<{ query: string }>('search').values()].map(({ query }) => query).sort();
@@ -1509,8 +1480,8 @@ test('what was renamed and deleted since the backup is so again also after a sec
   save();
   for (const [i, [, rename, field, remove]] of kinds.entries()) {
     const [kept, gone] = ids[i]!;
-    await phone.answer(`mutation { ${rename}: "${kept}", ${field}: "New") { result } }`);
-    await phone.answer(`mutation { ${remove}: "${gone}") { success } }`);
+    await phone.run(`${rename}: "${kept}", ${field}: "New")`);
+    await phone.run(`${remove}: "${gone}")`);
   }
   const names = () =>
     kinds.map(([kind], i) => ids[i]!.map((id) => library().table<{ name: string }>(kind).get(id)?.name));
@@ -1539,12 +1510,12 @@ test.each([
     const [phone, tablet] = [await device(), await device()];
     for (const each of [phone, tablet]) await each.sync(2);
     save();
-    await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+    await tablet.run(`notebookRename(notebook: "${place}", label: "Ships")`);
     await tablet.sync(2);
     tablet.setOnline(false);
     if (isChanged) library().updateNote({ guid: note, title: 'New title' });
-    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    await phone.run(`notebookDelete(notebook: "${place}")`);
+    await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
     phone.setOnline(false);
     await putBack();
     await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
@@ -1567,8 +1538,8 @@ test.each([
     phone.setOnline(false);
     library().updateNote({ guid: note, content: text('from others') });
     phone.setOnline(true);
-    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    await phone.run(`notebookDelete(notebook: "${place}")`);
+    await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
     phone.setOnline(false);
     await putBack();
     if (isBack) library().updateNotebook({ guid: place, name: 'Ships' });
@@ -1581,8 +1552,8 @@ test('what two devices have brought back comes back after one more return also f
   const [phone, tablet] = [await device(), await device()];
   for (const each of [phone, tablet]) await each.sync(2);
   save();
-  await phone.answer('mutation { savedSearchCreate(label: "Boats", query: "boat") { result } }');
-  await phone.answer('mutation { tagCreate(name: "Boats") { result } }');
+  await phone.run('savedSearchCreate(label: "Boats", query: "boat")');
+  await phone.run('tagCreate(name: "Boats")');
   for (const each of [phone, tablet]) await each.sync(2);
   const names = () =>
     ['search', 'tag'].map((table) =>
@@ -1596,7 +1567,7 @@ test('what two devices have brought back comes back after one more return also f
   await expect.poll(() => phone.sync().then(names)).toEqual(wanted);
   phone.setOnline(false);
   tablet.setOnline(true);
-  await expect.poll(() => tablet.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  await expect.poll(() => tablet.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
   tablet.setOnline(false);
   await putBack();
   await expect.poll(() => tablet.sync().then(names)).toEqual(wanted);
@@ -1609,7 +1580,7 @@ async function notebookBack() {
   const phone = await device();
   await phone.sync(2);
   save();
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await phone.run(`notebookDelete(notebook: "${place}")`);
   await expect.poll(() => phone.sync().then(() => library().table('notebook').size)).toBe(1);
   phone.setOnline(false);
   await putBack();
@@ -1623,9 +1594,9 @@ test('a notebook that was deleted for good since the backup stays if others writ
     content: text('new'),
     notebookGuid: place,
   }).guid;
-  const parent = `{ Note(id: "${note}") { parent { label } } }`;
+  const parent = `Note(id: "${note}") { parent { label } }`;
   await expect
-    .poll(() => phone.sync().then(() => phone.answer(parent).catch(() => null)))
+    .poll(() => phone.sync().then(() => phone.read(parent).catch(() => null)))
     .toEqual({ parent: { label: 'Boats' } });
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
@@ -1643,7 +1614,7 @@ test('a notebook that was deleted for good since the backup stays if a note is w
     }
     return answer;
   };
-  await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+  await expect.poll(() => phone.sync().then(() => phone.read('IsAnythingUnsent'))).toBe(false);
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
 
@@ -1653,7 +1624,7 @@ test('a notebook is deleted again though its new name was still to be sent again
   const phone = await device();
   await phone.sync();
   save();
-  await phone.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+  await phone.run(`notebookRename(notebook: "${place}", label: "Ships")`);
   await phone.sync();
   phone.setOnline(false);
   await putBack();
@@ -1680,10 +1651,10 @@ test('a shortcut that another device has removed stays removed after a mere rest
   await tablet.sync(2);
   // The phone is gone before it has looked at the service again.
   await phone.addShortcut(home, 'b');
-  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  await expect.poll(() => phone.read('IsAnythingUnsent'), { interval: 1 }).toBe(false);
   phone.setOnline(false);
   await tablet.sync(2);
-  await tablet.answer(`mutation { shortcutRemove(id: "Shortcut:${boats}") { success } }`);
+  await tablet.run(`shortcutRemove(id: "Shortcut:${boats}")`);
   await tablet.sync(2);
   expect(shortcuts()).toEqual([home]);
   await restart();
@@ -1694,8 +1665,7 @@ test('a shortcut that another device has removed stays removed after a mere rest
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
   const { note, service, titles, restart, device } = await setUp();
   const phone = await device();
-  for (const what of ['noteDelete', 'noteExpunge'])
-    await phone.answer(`mutation { ${what}(note: "${note}") { success } }`);
+  for (const what of ['noteDelete', 'noteExpunge']) await phone.run(`${what}(note: "${note}")`);
   await expect.poll(() => phone.sync().then(titles)).toEqual([]);
   await phone.sync();
   await restart();
@@ -1707,7 +1677,7 @@ test('after a mere restart nothing is fetched again, and no note counts as unsen
   await restart();
   await phone.create('Later still');
   await phone.sync(2);
-  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  expect(await phone.run(signOut)).toEqual({ hasUnsentChanges: false });
 });
 
 test('a damaged line costs what it says, and nothing behind it', async () => {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, until } from './testClient';
+import { person, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -8,30 +8,18 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
-let people = 0;
-/** A user with one device. `run` makes a change as the screens do, and returns its result. */
-async function person() {
-  const email = `p${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1', name: 'Ann' });
-  const library = running.service.library(id);
-  const phone = await signedInClient(running.url, email);
-  const { ask } = phone;
-  const run = async (name: string, args: Record<string, unknown>) => {
-    const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
-    const answer = (await ask(`mutation { ${name}(${given.join(', ')}) { success result } }`)) as Record<
-      string,
-      { success: boolean; result: string }
-    >;
-    return answer[name]!.result;
-  };
+/** A user with one device. */
+async function withPhone() {
+  const { library, device } = person(running, { name: 'Ann' });
+  const phone = await device();
   const sent = async () => {
     expect(await phone.assembled.accounts.current!.work.flush(5000)).toBe(false);
   };
-  return { library, phone, ask, run, sent };
+  return { ...phone, library, phone, sent };
 }
 
 test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach the service', async () => {
-  const { library, phone, run, sent, ask } = await person();
+  const { library, run, sent, ask } = await withPhone();
   const trips = await run('notebookCreate', { label: 'Trips' });
   const work = await run('tagCreate', { name: 'Work' });
   const home = await run('tagCreate', { name: 'Home' });
@@ -95,11 +83,10 @@ test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach th
   await run('noteExpunge', { note });
   await sent();
   expect(() => library.note(note)).toThrow();
-  await phone.assembled.close();
 }, 30_000);
 
 test('what was done without a connection arrives as one history, without a copy of any note', async () => {
-  const { library, phone, run, sent, ask } = await person();
+  const { library, phone, run, sent, ask } = await withPhone();
   const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
   phone.host.setOnline(false);
   const notebook = await run('notebookCreate', { label: 'Trips' });
@@ -128,25 +115,19 @@ test('what was done without a connection arrives as one history, without a copy 
   expect(await read()).toMatchObject(inTrash);
   expect(library.note(note)).toMatchObject({ notebookGuid: library.defaultNotebook.guid });
   expect(library.note(note).deleted).toBeGreaterThan(0);
-  await phone.assembled.close();
 }, 30_000);
 
 test('a note that somebody has moved before its maker heard of it stays there', async () => {
-  const email = 'moved@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { library, device } = person(running);
   const notebookGuid = library.createNotebook({ seed: 'other', name: 'Other' }).guid!;
-  const { ask, host, assembled } = await signedInClient(running.url, email);
+  const { run, host, assembled } = await device();
   running.service.switches.next('createNote', { drop: 'after' });
-  const { noteCreate } = (await ask(
-    'mutation { noteCreate(label: "n", noteContent: "<qd-note></qd-note>") { result } }',
-  )) as { noteCreate: { result: string } };
-  const note = () => library.table<{ notebookGuid: string }>('note').get(noteCreate.result);
+  const guid = await run('noteCreate(label: "n", noteContent: "<qd-note></qd-note>")');
+  const note = () => library.table<{ notebookGuid: string }>('note').get(guid);
   await until('it has arrived', note);
   host.setOnline(false);
-  library.updateNote({ guid: noteCreate.result, notebookGuid });
+  library.updateNote({ guid, notebookGuid });
   host.setOnline(true);
   await until('the device knows', async () => !(await assembled.accounts.current!.work.flush(5000)));
   expect(note()!.notebookGuid).toBe(notebookGuid);
-  await assembled.close();
 });

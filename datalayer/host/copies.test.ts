@@ -6,7 +6,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, until } from './testClient';
+import { person, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -17,17 +17,13 @@ afterAll(() => running.end());
 
 const picture = new TextEncoder().encode('a picture');
 const hash = md5(picture);
-type Answer = Record<string, Record<string, unknown>>;
 
-let people = 0;
 /** A member of a business with notes in both accounts, and one device. */
 async function member() {
-  const email = `copies${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  joinBusiness(running.service.accounts, id, { id: 100 + people, name: 'Harbour Works' });
-  const own = running.service.library(id);
-  const business = running.service.library(-(100 + people));
-  const phone = await signedInClient(running.url, email);
+  const { id, library: own, device } = person(running);
+  joinBusiness(running.service.accounts, id, { id, name: 'Harbour Works' });
+  const business = running.service.library(-id);
+  const phone = await device();
   // Read the store directly: a query would make synchronization pause.
   const { confirmed } = phone.assembled.accounts.current!.store;
   const notebooks = await until('the notebooks of both are there', async () => {
@@ -36,15 +32,8 @@ async function member() {
   });
   const office = notebooks.find(({ syncContexts }) => syncContexts[0] === 'VaultUser')!.id;
   await phone.host.files.write('cache/a.png', picture);
-  const run = async (mutation: string, variables: Record<string, unknown> = {}) =>
-    Object.values((await phone.ask(mutation, variables)) as Answer)[0]!;
   return {
-    ...phone,
-    email,
-    own,
-    business,
-    office,
-    run,
+    ...{ ...phone, device, own, business, office },
     sent: () =>
       until('everything is sent', async () => {
         const isUnsent = await phone.assembled.accounts.current!.work.flush(10_000);
@@ -56,27 +45,23 @@ async function member() {
     /** A note with a picture, a tag and a task. */
     async trip(label: string, before = () => {}) {
       const tag = own.createTag({ seed: label, name: label }).guid;
-      await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+      await phone.refresh();
       before();
-      const { noteID } = await run(
-        `mutation ($content: String!, $files: [AttachmentImportInfo!], $tag: String!) {
-          noteImport(noteContent: $content, untitledNoteLabel: "Untitled", label: "${label}", tags: [$tag],
-            created: 5000, sourceUrl: "https://trips.example", attachments: $files,
-            tasksData: {taskGroupNoteLevelIDs: ["g"], tasks: [{label: "Pack", taskGroupNoteLevelID: "g", sourceOfChange: ""}]}
-          ) { noteID attachmentHashes }
-        }`,
-        {
-          content: `<qd-note><div>${label}</div><qd-media type="image/png" hash="1"/><qd-media type="image/png" hash="1"/></qd-note>`,
-          tag,
-          files: ['one', 'two'].map((filename) => ({
-            path: 'cache/a.png',
-            filename,
-            mime: 'image/png',
-            placeholderHash: filename === 'one' ? '1' : undefined,
-          })),
+      const media = '<qd-media type="image/png" hash="1"/>';
+      const { noteID } = await phone.run<{ noteID: string }>('noteImport { noteID }', {
+        ...{ label, untitledNoteLabel: 'Untitled', tags: [tag], created: 5000 },
+        noteContent: `<qd-note><div>${label}</div>${media}${media}</qd-note>`,
+        sourceUrl: 'https://trips.example',
+        attachments: ['one', 'two'].map((filename) => ({
+          ...{ path: 'cache/a.png', filename, mime: 'image/png' },
+          placeholderHash: filename === 'one' ? '1' : undefined,
+        })),
+        tasksData: {
+          taskGroupNoteLevelIDs: ['g'],
+          tasks: [{ label: 'Pack', taskGroupNoteLevelID: 'g', sourceOfChange: '' }],
         },
-      );
-      return String(noteID);
+      });
+      return noteID;
     },
   };
 }
@@ -101,23 +86,22 @@ test('an imported note arrives with its picture, tag and task, and the same file
   expect(resources.map((guid) => own.resource(guid).active)).toEqual([true]);
   expect([tagGuids.length, attributes?.sourceURL]).toEqual([1, 'https://trips.example']);
   expect(
-    await run(
-      'mutation { noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U") { attachmentHashes } }',
-    ),
+    await run('noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U") { attachmentHashes }'),
   ).toEqual({ attachmentHashes: [] });
 });
 
 test('a note arrives though other programs have given it an address, a place or a kind that the service refuses', async () => {
   const { own, run, sent } = await member();
-  const { noteID } = await run(
-    `mutation ($url: String) {
-      noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U", sourceUrl: $url, author: "Ann\\nBell",
-        latitude: 91, contentClass: "no kind") { noteID }
-    }`,
-    { url: `https://a.example/${'x'.repeat(5000)}` },
-  );
+  const { noteID } = await run<{ noteID: string }>('noteImport { noteID }', {
+    noteContent: '<qd-note></qd-note>',
+    untitledNoteLabel: 'U',
+    sourceUrl: `https://a.example/${'x'.repeat(5000)}`,
+    author: 'Ann\nBell',
+    latitude: 91,
+    contentClass: 'no kind',
+  });
   await sent();
-  const { sourceURL, ...attributes } = own.note(String(noteID)).attributes!;
+  const { sourceURL, ...attributes } = own.note(noteID).attributes!;
   expect(sourceURL).toHaveLength(4096);
   expect(attributes).toMatchObject({ author: 'Ann Bell', latitude: 90 });
   expect(attributes).not.toHaveProperty('contentClass');
@@ -126,30 +110,32 @@ test('a note arrives though other programs have given it an address, a place or 
 test('a file arrives though another program has written about it what the service refuses', async () => {
   const { own, run, sent } = await member();
   const applicationData = { 'my app': 'a', app: 'b', long: 'c'.repeat(5000) };
-  const { noteID } = await run(
-    `mutation ($files: [AttachmentImportInfo!]) {
-      noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U", attachments: $files) { noteID }
-    }`,
-    { files: [{ path: 'cache/a.png', filename: 'a.png', mime: 'image/png', applicationData }] },
-  );
+  const { noteID } = await run<{ noteID: string }>('noteImport { noteID }', {
+    noteContent: '<qd-note></qd-note>',
+    untitledNoteLabel: 'U',
+    attachments: [{ path: 'cache/a.png', filename: 'a.png', mime: 'image/png', applicationData }],
+  });
   await sent();
-  const [file] = own.note(String(noteID)).resources;
+  const [file] = own.note(noteID).resources;
   expect(own.resource(file).appData).toEqual({ app: 'b' });
 });
 
 test('an import that was broken off and is tried again leaves one note, with what was written since', async () => {
   const { own, run, sent, host } = await member();
   const add = () =>
-    run(
-      `mutation ($files: [AttachmentImportInfo!]) {
-        noteImport(noteSeed: "clip-1", noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U", attachments: $files) {
-          noteID attachmentHashes
-        }
+    run<{ noteID: string; attachmentHashes: string[] }>(
+      `noteImport {
+        noteID attachmentHashes
       }`,
-      { files: [{ path: 'cache/a.png', filename: 'a.png', mime: 'image/png' }] },
+      {
+        noteSeed: 'clip-1',
+        noteContent: '<qd-note></qd-note>',
+        untitledNoteLabel: 'U',
+        attachments: [{ path: 'cache/a.png', filename: 'a.png', mime: 'image/png' }],
+      },
     );
   const first = await add();
-  await run(`mutation { noteSetLabel(note: "${first.noteID}", label: "Mine") { success } }`);
+  await run(`noteSetLabel(note: "${first.noteID}", label: "Mine")`);
   // The first try took the file away.
   await host.files.unlink('cache/a.png');
   expect(await add()).toEqual(first);
@@ -157,7 +143,7 @@ test('an import that was broken off and is tried again leaves one note, with wha
   expect(await add()).toEqual(first);
   expect(first.attachmentHashes).toEqual([hash]);
   expect([...own.table('note').values()]).toMatchObject([{ guid: first.noteID, title: 'Mine' }]);
-  expect(own.note(String(first.noteID)).resources).toHaveLength(1);
+  expect(own.note(first.noteID).resources).toHaveLength(1);
 });
 
 test('a copy whose picture takes long holds up nothing but what is changed in it', async () => {
@@ -170,55 +156,50 @@ test('a copy whose picture takes long holds up nothing but what is changed in it
     if (asked.url.includes('/upload?')) await until('the network is fast', () => !isSlow);
     return request(asked);
   };
-  const { result: copy } = await run(
-    `mutation { noteCopy(note: "${note}", container: "${own.note(note).notebookGuid}") { result } }`,
-  );
-  await run(`mutation { noteSetLabel(note: "${copy}", label: "Lisbon") { success } }`);
-  await run('mutation { noteCreate(label: "New", noteContent: "<qd-note></qd-note>") { result } }');
+  const copy = await run(`noteCopy(note: "${note}", container: "${own.note(note).notebookGuid}")`);
+  await run(`noteSetLabel(note: "${copy}", label: "Lisbon")`);
+  await run('noteCreate(label: "New", noteContent: "<qd-note></qd-note>")');
   const titles = () => [...own.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
   await expect.poll(titles).toEqual(['New', 'Rome', 'Rome']);
   isSlow = false;
   await expect.poll(titles).toEqual(['Lisbon', 'New', 'Rome']);
-  expect(own.note(String(copy)).resources).toHaveLength(1);
+  expect(own.note(copy).resources).toHaveLength(1);
 });
 
 test('a note outlives its notebook in a business, if it is taken out of the trash before that is sent', async () => {
   const { business, run, sent, host, assembled } = await member();
-  const { result: notebook } = await run('mutation { notebookCreate(label: "Boats") { result } }');
-  const { result: note } = await run(
-    `mutation { noteCreate(label: "Hull", noteContent: "<qd-note>red</qd-note>", container: "${notebook}") { result } }`,
+  const notebook = await run('notebookCreate(label: "Boats")');
+  const note = await run(
+    `noteCreate(label: "Hull", noteContent: "<qd-note>red</qd-note>", container: "${notebook}")`,
   );
   await sent();
   host.setOnline(false);
-  await run(`mutation { notebookDelete(notebook: "${notebook}") { success } }`);
-  await run(`mutation { noteRestore(note: "${note}") { success } }`);
+  await run(`notebookDelete(notebook: "${notebook}")`);
+  await run(`noteRestore(note: "${note}")`);
   host.setOnline(true);
   await sent();
-  expect(business.note(String(note)).deleted).toBeNull();
+  expect(business.note(note).deleted).toBeNull();
   await assembled.close();
 });
 
 test.each(['online', 'offline'])('a note moves into a business with everything, %s', async (state) => {
-  const { own, business, office, run, trip, sent, host, ask } = await member();
+  const { own, business, office, run, trip, sent, host, ask, read } = await member();
   const note = await trip('Rome');
-  await ask(`mutation { shortcutCreate(source: "${note}", weight: "5") { result } }`);
-  const { tasks } = await run(`{ Note(id: "${note}") { tasks { id } } }`);
-  const [task] = tasks as { id: string }[];
-  await ask(`mutation { reminderCreate(source: "${task!.id}", reminderDate: 7000) { result } }`);
+  await run(`shortcutCreate(source: "${note}", weight: "5")`);
+  const { tasks } = await read<{ tasks: { id: string }[] }>(`Note(id: "${note}") { tasks { id } }`);
+  await run(`reminderCreate(source: "${tasks[0]!.id}", reminderDate: 7000)`);
   await sent();
   if (state === 'offline') host.setOnline(false);
-  const { result } = await run(
-    `mutation { noteMove(note: "${note}", targetContainer: "${office}") { result success } }`,
-  );
+  const result = await run(`noteMove(note: "${note}", targetContainer: "${office}")`);
   expect(result).not.toBe(note);
   const labels = async () =>
-    ((await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }')) as Answer).NotesNotInTrash!.list;
+    (await read<{ list: object[] }>('NotesNotInTrash(orderBy: label) { list { label } }')).list;
   expect(await labels()).toEqual([{ label: 'Rome' }]);
   host.setOnline(true);
   // The first upload fails after the note has been made.
   running.service.switches.next('upload', { status: 503 });
   await sent();
-  const moved = business.note(String(result));
+  const moved = business.note(result);
   expect(moved).toMatchObject({ title: 'Rome', notebookGuid: office, created: 5000 });
   expect(moved.tagGuids.map((tag) => business.tag(tag).name)).toEqual(['Rome']);
   expect(moved.resources.map((guid) => business.resource(guid))).toMatchObject([{ hash, active: true }]);
@@ -230,7 +211,7 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   });
   const { REMINDER } = ClientVantleTypes.EntityType;
   await expect
-    .poll(() => running.service.entities.list({ note: String(result) }, REMINDER))
+    .poll(() => running.service.entities.list({ note: result }, REMINDER))
     .toMatchObject([{ reminderDate: 7000, status: 'active' }]);
   expect(await ask('{ ShortcutList { list { source { id } } } }')).toEqual({
     ShortcutList: { list: [{ source: { id: result } }] },
@@ -238,38 +219,31 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
 });
 
 test('a note that moves into a business and back keeps its reminders, and links lead to it', async () => {
-  const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
+  const { own, business, office, run, trip, sent, host, ask, assembled, read } = await member();
   const note = await trip('Rome');
   // An open note follows where it is.
   const places: unknown[] = [];
   const onUpdate = ({ data }: { data?: unknown }) => void places.push(data);
   const options = { watcherGuid: 'open', onUpdate };
   await assembled.engine.getData(`{ movedNote(note: "${note}") }`, {}, options);
-  const tasksOf = async (id: unknown) =>
-    (
-      (await ask(
-        `{ Note(id: "${id}") { tasks { id label reminders { reminderDate reminderDateUIOption } } } }`,
-      )) as Answer
-    ).Note!.tasks as { id: string; reminders: unknown }[];
+  const tasksOf = async (id: unknown) => {
+    const fields = 'tasks { id label reminders { reminderDate reminderDateUIOption } }';
+    return (await read<{ tasks: { id: string }[] }>(`Note(id: "${id}") { ${fields} }`)).tasks;
+  };
   const [task] = await tasksOf(note);
-  await run(
-    `mutation { reminderCreate(source: "${task!.id}", reminderDate: 9e12, reminderDateUIOption: date_time) { result } }`,
-  );
+  await run(`reminderCreate(source: "${task!.id}", reminderDate: 9e12, reminderDateUIOption: date_time)`);
   await sent();
   const back = own.table<{ guid: string }>('notebook').keys().next().value;
-  const ids: unknown[] = [note];
+  const ids = [note];
   for (const [container, account] of [
     [office, business],
     [back, own],
   ] as const) {
     host.setOnline(false);
-    ids.push(
-      (await run(`mutation { noteMove(note: "${ids.at(-1)}", targetContainer: "${container}") { result } }`))
-        .result,
-    );
+    ids.push(await run(`noteMove(note: "${ids.at(-1)}", targetContainer: "${container}")`));
     host.setOnline(true);
     await sent();
-    expect(account.table('note').has(String(ids.at(-1)))).toBe(true);
+    expect(account.table('note').has(ids.at(-1)!)).toBe(true);
     expect(await tasksOf(ids.at(-1))).toMatchObject([
       { label: 'Pack', reminders: [{ reminderDate: 9e12, reminderDateUIOption: 'date_time' }] },
     ]);
@@ -283,49 +257,42 @@ test('a note that moves into a business and back keeps its reminders, and links 
 test('what is still typed and added while a note leaves a business goes into the note that it has become', async () => {
   const { own, business, office, run, sent } = await member();
   const below = '<qd-note><div>one</div></qd-note>';
-  const { result: note } = await run(
-    `mutation { noteCreate(label: "Rome", noteContent: "${below}", container: "${office}", noteSeed: "new") { result } }`,
+  const note = await run(
+    `noteCreate(label: "Rome", noteContent: "${below}", container: "${office}", noteSeed: "new")`,
   );
   await sent();
-  await run(
-    `mutation ($changes: JSON) {
-      noteKeepDraft(session: "s", note: "${note}", baseHash: "${md5(below)}", changes: $changes) { isKept }
-    }`,
-    {
-      changes: {
-        ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
-        blocks: [{ id: 1, position: 1, text: '<div>two</div>' }],
-        order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
-      },
+  await run('noteKeepDraft { isKept }', {
+    session: 's',
+    note,
+    baseHash: md5(below),
+    changes: {
+      ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
+      blocks: [{ id: 1, position: 1, text: '<div>two</div>' }],
+      order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
     },
-  );
-  const keep = 'mutation ($i: String!, $a: JSON) { additionKeep(id: $i, addition: $a) { isDone } }';
-  await run(keep, { i: 'a', a: { note, markup: '<div>three</div>' } });
+  });
+  const keep = (id: string, addition: object) => run('additionKeep { isDone }', { id, addition });
+  await keep('a', { note, markup: '<div>three</div>' });
   // It was begun before the note had an id.
   const begun = { untitledNoteLabel: '', noteSeed: 'new' };
-  await run(keep, { i: 'b', a: { note: begun, markup: '<div>four</div>' } });
+  await keep('b', { note: begun, markup: '<div>four</div>' });
   const home = own.table<{ guid: string }>('notebook').keys().next().value;
-  const { result } = await run(
-    `mutation { noteMove(note: "${note}", targetContainer: "${home}") { result } }`,
-  );
-  await run('mutation { noteSaveDraft(session: "s") { success } }');
-  for (const id of ['a', 'b']) await run(`mutation { additionFinish(id: "${id}") { note } }`);
+  const result = await run(`noteMove(note: "${note}", targetContainer: "${home}")`);
+  await run('noteSaveDraft(session: "s") { success }');
+  for (const id of ['a', 'b']) await run(`additionFinish(id: "${id}") { note }`);
   await sent();
-  expect(own.note(String(result)).content).toContain(
-    '<div>one</div><div>two</div><div>three</div><div>four</div>',
-  );
-  expect(business.note(String(note)).deleted).toBeTruthy();
+  expect(own.note(result).content).toContain('<div>one</div><div>two</div><div>three</div><div>four</div>');
+  expect(business.note(note).deleted).toBeTruthy();
 });
 
 test('a move that the other account refuses, or the end of the app breaks off, leaves one whole note', async () => {
-  const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
+  const { own, business, office, run, trip, sent, assembled, read, restart } = await member();
   const note = await trip('Rome');
   await sent();
-  const move = `mutation { noteMove(note: "${note}", targetContainer: "${office}") { result } }`;
+  const move = `noteMove(note: "${note}", targetContainer: "${office}")`;
   const whole = [{ label: 'Rome', attachments: [{ filename: 'one' }] }];
-  const shown = async (device = ask) =>
-    ((await device('{ NotesNotInTrash { list { label attachments { filename } } } }')) as Answer)
-      .NotesNotInTrash!.list;
+  const shown = async () =>
+    (await read<{ list: object[] }>('NotesNotInTrash { list { label attachments { filename } } }')).list;
   const exception = new QDRSUserException({
     errorCode: QDRSErrorCode.QUOTA_REACHED,
     parameter: 'Accounting.uploadLimit',
@@ -337,27 +304,26 @@ test('a move that the other account refuses, or the end of the app breaks off, l
     return pending[0]?.state === 'refused' ? pending : null;
   });
   expect(change!.name).toBe('noteImportInternal');
-  await expect.poll(() => shown()).toEqual(whole);
+  await expect.poll(shown).toEqual(whole);
   expect([own.note(note).resources.length, business.table('note').size]).toEqual([1, 0]);
 
   // The note has arrived, its picture hasn't yet.
   running.service.switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
-  const { result } = await run(move);
-  await until('the note is made', () => business.table('note').has(String(result)));
+  const result = await run(move);
+  await until('the note is made', () => business.table('note').has(result));
   await assembled.close();
   expect(own.note(note).deleted).toBeFalsy();
   running.service.switches.clear();
-  const next = await testClient(running.url, { host });
-  const { store } = next.assembled.accounts.current!;
+  await restart();
+  const { store } = assembled.accounts.current!;
   await until('it is complete', () => store.loadPending().every(({ state }) => state === 'refused'));
   expect(own.table('note').has(note)).toBe(false);
-  expect(business.note(String(result)).resources).toHaveLength(1);
-  await expect.poll(() => shown(next.ask)).toEqual(whole);
-  await next.assembled.close();
+  expect(business.note(result).resources).toHaveLength(1);
+  await expect.poll(shown).toEqual(whole);
 });
 
 test('a moved note stays where it was with a text that comes right before it is deleted there', async () => {
-  const { own, business, office, run, trip, sent, ask } = await member();
+  const { own, business, office, run, trip, sent, refresh } = await member();
   const note = await trip('Rome');
   await sent();
   const { switches } = running.service;
@@ -366,10 +332,10 @@ test('a moved note stays where it was with a text that comes right before it is 
     if (method !== 'getFilteredSyncChunk' || business.table('note').size === 0) return undefined;
     switches.clear();
     own.updateNote({ guid: note, content: '<qd-note>late</qd-note>' });
-    arrival = ask('mutation { ForceDownsync(wait: true) { success } }');
+    arrival = refresh();
     return { delay: 500 };
   };
-  await run(`mutation { noteMove(note: "${note}", targetContainer: "${office}") { result } }`);
+  await run(`noteMove(note: "${note}", targetContainer: "${office}")`);
   await sent();
   await until('the text has arrived', () => arrival);
   await arrival;
@@ -377,23 +343,27 @@ test('a moved note stays where it was with a text that comes right before it is 
 });
 
 test('merged notes keep what they had, and only what was read goes to the trash', async () => {
-  const { own, run, trip, sent, ask } = await member();
+  const { own, run, trip, sent, read } = await member();
   const notes = [await trip('Rome & <Pisa'), await trip('Oslo')];
   const copy = await run(
-    `mutation { noteCopy(note: "${notes[0]}", container: "${own.defaultNotebook.guid}", label: "Copy") { result } }`,
+    `noteCopy(note: "${notes[0]}", container: "${own.defaultNotebook.guid}", label: "Copy")`,
   );
   await sent();
-  const { mergedNoteID, failedNotes } = await run(
-    `mutation ($notes: [String!]!) {
-      noteMerge(noteIDs: $notes, label: "All", separateContent: true, keepLabels: true, keepOriginalNotes: false) {
-        mergedNoteID failedNotes
-      }
+  const { mergedNoteID, failedNotes } = await run<{ mergedNoteID: string; failedNotes: string[] }>(
+    `noteMerge {
+      mergedNoteID failedNotes
     }`,
-    { notes: [...notes, 'gone', copy.result] },
+    {
+      noteIDs: [...notes, 'gone', copy],
+      label: 'All',
+      separateContent: true,
+      keepLabels: true,
+      keepOriginalNotes: false,
+    },
   );
   expect(failedNotes).toEqual(['gone']);
   await sent();
-  const merged = own.note(String(mergedNoteID));
+  const merged = own.note(mergedNoteID);
   expect(merged.content.split('<hr />').map((part) => /<h1>.*<\/h1>/.exec(part)?.[0])).toEqual([
     '<h1><b>Rome &amp; &lt;Pisa</b></h1>',
     '<h1><b>Oslo</b></h1>',
@@ -401,72 +371,65 @@ test('merged notes keep what they had, and only what was read goes to the trash'
   ]);
   expect(merged.resources).toHaveLength(1);
   expect(merged.tagGuids).toHaveLength(2);
-  for (const note of [...notes, copy.result]) expect(own.note(String(note)).deleted).toBeGreaterThan(0);
-  const { Note } = (await ask(
-    `{ Note(id: "${mergedNoteID}") { tasks { label taskGroupNoteLevelID } } }`,
-  )) as { Note: { tasks: { taskGroupNoteLevelID: string }[] } };
-  expect(new Set(Note.tasks.map((task) => task.taskGroupNoteLevelID)).size).toBe(3);
+  for (const note of [...notes, copy]) expect(own.note(note).deleted).toBeGreaterThan(0);
+  const { tasks } = await read<{ tasks: { taskGroupNoteLevelID: string }[] }>(
+    `Note(id: "${mergedNoteID}") { tasks { label taskGroupNoteLevelID } }`,
+  );
+  expect(new Set(tasks.map((task) => task.taskGroupNoteLevelID)).size).toBe(3);
 });
 
 test.each(['copied', 'moved into a business'])(
   'the tasks of a note that is %s before they are on the device go along',
   async (how) => {
-    const { own, business, office, email, run, sent } = await member();
+    const { own, business, office, device, run, sent, refresh } = await member();
     const { guid } = own.createNote({
       title: 'Plan',
       content: `<qd-note>${taskGroupBlock('g')}</qd-note>`,
     });
-    await run('mutation { ForceDownsync(wait: true) { success } }');
-    await run(
-      `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    await refresh();
+    await run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
     await sent();
     const params = { syncConfig: { stream: { isEnabled: false } } };
-    const { ask, assembled } = await signedInClient(running.url, email, { params });
-    const answer = (await ask(
+    const other = await device({ params });
+    const note = await other.run(
       how === 'copied'
-        ? `mutation { noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}") { result } }`
-        : `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
-    )) as Answer;
-    const note = String(Object.values(answer)[0]!.result);
-    await assembled.accounts.current!.work.flush(10_000);
+        ? `noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}")`
+        : `noteMove(note: "${guid}", targetContainer: "${office}")`,
+    );
+    await other.assembled.accounts.current!.work.flush(10_000);
     expect((how === 'copied' ? own : business).table('note').has(note)).toBe(true);
     const { TASK } = ClientVantleTypes.EntityType;
     await expect
       .poll(() => running.service.entities.list({ note }, TASK))
       .toMatchObject([{ label: 'Pack', taskGroupNoteLevelID: 'g' }]);
-    await assembled.close();
   },
 );
 
 test('what another device has done in the tasks of a note without a network follows the note into a business', async () => {
-  const { own, business, office, email, run, sent, ask } = await member();
+  const { own, business, office, device, run, sent, refresh } = await member();
   const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
   const { guid } = own.createNote({ title: 'Plan', content });
-  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  await refresh();
   const create = (label: string) =>
-    `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`;
-  const [{ result: task }, { result: both }] = [await run(create('Pack')), await run(create('Read'))];
+    `taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g")`;
+  const [task, both] = [await run(create('Pack')), await run(create('Read'))];
   await sent();
-  const other = await signedInClient(running.url, email);
+  const other = await device();
   await until('the other device has it', async () => {
-    const { Note } = (await other.ask(`{ Note(id: "${guid}") { tasks { id } } }`)) as Answer;
-    return (Note?.tasks as unknown[] | undefined)?.length === 2;
+    const shown = await other.read<{ tasks: unknown[] } | null>(`Note(id: "${guid}") { tasks { id } }`);
+    return shown?.tasks.length === 2;
   });
   other.host.setOnline(false);
-  const reword = (id: unknown, label: string) =>
-    `mutation { taskUpdate(task: "${id}", label: "${label}") { success } }`;
-  await other.ask(reword(task, 'Pack socks'));
-  await other.ask(reword(both, 'Read more'));
-  await other.ask(create('Call'));
-  await other.ask(`mutation { reminderCreate(source: "${task}", reminderDate: 7000) { result } }`);
-  const { result } = await run(
-    `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
-  );
+  const reword = (id: unknown, label: string) => `taskUpdate(task: "${id}", label: "${label}")`;
+  await other.run(reword(task, 'Pack socks'));
+  await other.run(reword(both, 'Read more'));
+  await other.run(create('Call'));
+  await other.run(`reminderCreate(source: "${task}", reminderDate: 7000)`);
+  const result = await run(`noteMove(note: "${guid}", targetContainer: "${office}")`);
   await sent();
   await until('the note has moved', () => !own.table('note').has(guid));
   const { TASK, REMINDER } = ClientVantleTypes.EntityType;
-  const there = (type: number) => running.service.entities.list({ note: String(result) }, type);
+  const there = (type: number) => running.service.entities.list({ note: result }, type);
   await run(reword(there(TASK).find(({ label }) => label === 'Read')!.ref.id, 'Read on'));
   await sent();
   other.host.setOnline(true);
@@ -478,17 +441,16 @@ test('what another device has done in the tasks of a note without a network foll
   ).toEqual(['Call', 'Pack socks', 'Read more', 'Read on']);
   expect(there(REMINDER)).toMatchObject([{ reminderDate: 7000 }]);
   expect([own.table('note').size, business.table('note').size]).toEqual([0, 1]);
-  await other.assembled.close();
 });
 
 test('a copy has the scan that comes to its note from another device meanwhile, with its data, though the note is deleted', async () => {
-  const { own, run, sent, host, ask } = await member();
+  const { own, run, sent, host, refresh } = await member();
   const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
   const { guid } = own.createNote({ title: 'Plan', content });
-  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  await refresh();
   const copy = () =>
-    run(
-      `mutation { noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}") { result lacksFile } }`,
+    run<{ result: string; lacksFile: boolean }>(
+      `noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}") { result lacksFile }`,
     );
   const copying = copy();
   const appData = { 'quilldex.scan': '{}' };
@@ -497,13 +459,13 @@ test('a copy has the scan that comes to its note from another device meanwhile, 
   const made = [await copying];
   host.setOnline(false);
   made.push(await copy());
-  await run(`mutation { noteExpunge(note: "${guid}") { success } }`);
+  await run(`noteExpunge(note: "${guid}")`);
   host.setOnline(true);
   await sent();
   expect(own.table('note').has(guid)).toBe(false);
   for (const { result, lacksFile } of made) {
     expect(lacksFile).toBe(false);
-    const { resources } = own.note(String(result));
+    const { resources } = own.note(result);
     expect(resources.map((file) => own.resource(file).appData)).toEqual([appData]);
   }
 });

@@ -1,52 +1,41 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
-import { signedInClient, type testClient, text, until } from './testClient';
+import { person, text, until } from './testClient';
 
 let running: TestService;
-let devices: Awaited<ReturnType<typeof testClient>>[];
+let people: Record<string, ReturnType<typeof colleague>>;
 beforeEach(async () => {
   running = await testService();
-  devices = [];
-  const { accounts } = running.service;
-  for (const name of ['ann', 'ben']) {
-    const { id } = accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
-    joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' });
-  }
+  onTestFinished(running.end);
+  people = { ann: colleague('ann'), ben: colleague('ben') };
 });
-afterEach(async () => {
-  for (const { assembled } of devices) await assembled.close();
-  await running.end();
-});
+function colleague(name: string) {
+  const somebody = person(running, { email: `${name}@example.com`, name });
+  joinBusiness(running.service.accounts, somebody.id, { id: 7, name: 'Harbour Works' });
+  return somebody;
+}
 
 async function deviceOf(name: string) {
-  const device = await signedInClient(running.url, `${name}@example.com`);
-  devices.push(device);
-  const ask = (query: string) => device.ask(query) as Promise<Record<string, { result: string }>>;
-  const sync = () => ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  const device = await people[name]!.device();
   return {
     ...device,
-    sync,
-    make: async (mutation: string) =>
-      Object.values(await ask(`mutation { ${mutation} { result } }`))[0]!.result,
     async change(mutation: string) {
-      await ask(`mutation { ${mutation} { success } }`);
-      await sync();
+      await device.run(mutation);
+      await device.sync();
     },
-    defaultNotebook: async () => {
-      const { me } = await ask('{ me { defaultNotebook { id } } }');
-      return (me as unknown as { defaultNotebook: { id: string } | null }).defaultNotebook?.id;
-    },
+    defaultNotebook: async () =>
+      (await device.read<{ defaultNotebook: { id: string } | null }>('me { defaultNotebook { id } }'))
+        .defaultNotebook?.id,
   };
 }
-const libraryOf = (name: string) =>
-  running.service.library(running.service.accounts.find(`${name}@example.com`)!.id);
+const libraryOf = (name: string) => people[name]!.library;
 
 test('the last choice is the default notebook on all devices, in the business or not', async () => {
   const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
   const own = await phone.defaultNotebook();
-  const team = await phone.make('notebookCreate(label: "Team")');
+  const team = await phone.run('notebookCreate(label: "Team")');
   for (const chosen of [team, own, team]) {
     await phone.change(`notebookSetAsDefault(notebook: "${chosen}")`);
     for (const device of [tablet, await deviceOf('ann')]) {
@@ -60,8 +49,7 @@ test('the last choice is the default notebook on all devices, in the business or
   await phone.sync();
   await phone.change(`notebookDelete(notebook: "${draft}")`);
   expect(libraryOf('ann').note(note)).toMatchObject({ notebookGuid: own, deleted: expect.any(Number) });
-  const { Note } = (await phone.ask(`{ Note(id: "${note}") { parent { id } } }`)) as Record<string, object>;
-  expect(Note).toEqual({ parent: { id: own } });
+  expect(await phone.read(`Note(id: "${note}") { parent { id } }`)).toEqual({ parent: { id: own } });
 });
 
 test.each([
@@ -75,22 +63,22 @@ test.each([
     const former = await ann.defaultNotebook();
     const diary = libraryOf('ann').createNotebook({ name: 'Diary' }).guid!;
     if (name === 'Diary')
-      await ann.make(`notebookInvite(notebook: "${former}", emails: ["ben@example.com"], privilege: READ)`);
+      await ann.run(`notebookInvite(notebook: "${former}", emails: ["ben@example.com"], privilege: READ)`);
     const own = name === 'Diary' ? diary : former;
-    const team = await ben.make('notebookCreate(label: "Team")');
+    const team = await ben.run('notebookCreate(label: "Team")');
     const invite = (privilege: string) =>
-      ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
+      ben.run(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
     await invite('EDIT');
     await ann.sync();
     await ann.change(`notebookSetAsDefault(notebook: "${team}")`);
     expect(libraryOf('ann').defaultNotebook.defaultNotebook).toBe(false);
 
     if (how === 'takes it back') {
-      const { Notebook } = (await ben.ask(
-        `{ Notebook(id: "${team}") { memberships { id recipientIsMe } } }`,
-      )) as Record<string, { memberships: { id: string; recipientIsMe: boolean }[] }>;
-      const share = Notebook!.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
-      await ben.make(`membershipDelete(membership: "${share.id}")`);
+      const { memberships } = await ben.read<{ memberships: { id: string; recipientIsMe: boolean }[] }>(
+        `Notebook(id: "${team}") { memberships { id recipientIsMe } }`,
+      );
+      const share = memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
+      await ben.run(`membershipDelete(membership: "${share.id}")`);
     } else await invite('READ');
     await ben.sync();
     await ann.sync();
@@ -102,26 +90,23 @@ test.each([
 test('who has left the business finds what they have still written there in notebooks of their own', async () => {
   const phone = await deviceOf('ann');
   const own = await phone.defaultNotebook();
-  const team = await phone.make('notebookCreate(label: "Team")');
-  const plan = await phone.make(
+  const team = await phone.run('notebookCreate(label: "Team")');
+  const plan = await phone.run(
     `noteCreate(container: "${team}", label: "Plan", noteContent: "${text('one')}")`,
   );
   await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
   phone.host.setOnline(false);
-  await phone.make(`noteSetContent(note: "${plan}", noteContent: "${text('one', 'two')}")`);
-  await phone.make(`noteCreate(container: "${team}", label: "Train", noteContent: "")`);
-  const trip = await phone.make('notebookCreate(label: "Trip")');
-  await phone.make(`noteCreate(container: "${trip}", label: "Ferry", noteContent: "")`);
+  await phone.run(`noteSetContent(note: "${plan}", noteContent: "${text('one', 'two')}")`);
+  await phone.run(`noteCreate(container: "${team}", label: "Train", noteContent: "")`);
+  const trip = await phone.run('notebookCreate(label: "Trip")');
+  await phone.run(`noteCreate(container: "${trip}", label: "Ferry", noteContent: "")`);
   const { accounts } = running.service;
   const { id, business } = accounts.find('ann@example.com')!;
   accounts.update(id, { business: { ...business!, isDeactivated: true } });
   phone.host.setOnline(true);
   await until('a new sign-in is needed', async () => {
-    const { clientAuthState } = (await phone.ask('{ clientAuthState { authState } }')) as Record<
-      string,
-      object
-    >;
-    return !Object.values(clientAuthState!).includes('Authorized');
+    const { authState } = await phone.read<{ authState: string }>('clientAuthState { authState }');
+    return authState !== 'Authorized';
   });
   await phone.signIn('ann@example.com', 'secret1');
 
@@ -152,7 +137,7 @@ test('of two default notebooks, as older versions have left them, one’s own co
   const own = library.createNotebook({ name: 'Mine' }).guid!;
   await phone.sync();
   await phone.change(`notebookSetAsDefault(notebook: "${own}")`);
-  const team = await phone.make('notebookCreate(label: "Team")');
+  const team = await phone.run('notebookCreate(label: "Team")');
   await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
   // The older service left this mark as it was.
   library.commit(() => library.put('notebook', own, { ...library.notebook(own), defaultNotebook: true }));
@@ -164,7 +149,7 @@ test('of two default notebooks, as older versions have left them, one’s own co
 
 test('there is always a home for notes of one’s own, also while the default notebook is elsewhere', async () => {
   const phone = await deviceOf('ann');
-  const team = await phone.make('notebookCreate(label: "Team")');
+  const team = await phone.run('notebookCreate(label: "Team")');
   await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
   const library = libraryOf('ann');
   const note = library.createNote({ title: 'Mail' }).guid;
@@ -183,14 +168,14 @@ test('what was written for a private note or notebook that is gone stays private
   const library = libraryOf('ann');
   const diary = library.createNotebook({ name: 'Diary' }).guid!;
   const { guid } = library.createNote({ title: 'Health', notebookGuid: library.defaultNotebook.guid! });
-  const team = await phone.make('notebookCreate(label: "Team")');
+  const team = await phone.run('notebookCreate(label: "Team")');
   await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
   phone.host.setOnline(false);
-  await phone.ask(`mutation { noteSetContent(note: "${guid}", noteContent: "${text('one')}") { result } }`);
-  await phone.make(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
-  await phone.make(`noteCreate(isPrivate: true, label: "Words", noteContent: "")`);
-  await phone.ask(
-    'mutation { taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success } }',
+  await phone.run(`noteSetContent(note: "${guid}", noteContent: "${text('one')}")`);
+  await phone.run(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
+  await phone.run(`noteCreate(isPrivate: true, label: "Words", noteContent: "")`);
+  await phone.run(
+    'taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success }',
   );
   library.expungeNotes([guid]);
   library.expungeNotebook(diary);
@@ -203,9 +188,9 @@ test('what was written for a private note or notebook that is gone stays private
 test('colleagues who read the default notebook see nothing that was in another one or meant for it', async () => {
   const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
   const shared = async (label: string) => {
-    const notebook = await ben.make(`notebookCreate(label: "${label}")`);
+    const notebook = await ben.run(`notebookCreate(label: "${label}")`);
     const invite = (privilege: string) =>
-      ben.make(
+      ben.run(
         `notebookInvite(notebook: "${notebook}", emails: ["ann@example.com"], privilege: ${privilege})`,
       );
     await invite('EDIT');
@@ -214,13 +199,13 @@ test('colleagues who read the default notebook see nothing that was in another o
   const [team, duo] = [await shared('Team'), await shared('Duo')];
   await ann.sync();
   await ann.change(`notebookSetAsDefault(notebook: "${team.notebook}")`);
-  const salaries = await ann.make('notebookCreate(label: "Salaries")');
-  await ann.make(`noteCreate(container: "${salaries}", label: "Pay", noteContent: "")`);
+  const salaries = await ann.run('notebookCreate(label: "Salaries")');
+  await ann.run(`noteCreate(container: "${salaries}", label: "Pay", noteContent: "")`);
   await ann.sync();
 
   ann.host.setOnline(false);
-  await ann.ask(`mutation { notebookDelete(notebook: "${salaries}") { success } }`);
-  await ann.make(`noteCreate(container: "${duo.notebook}", label: "For Ben", noteContent: "")`);
+  await ann.run(`notebookDelete(notebook: "${salaries}")`);
+  await ann.run(`noteCreate(container: "${duo.notebook}", label: "For Ben", noteContent: "")`);
   const business = running.service.library(-7);
   business.createNote({ title: 'Rise', notebookGuid: salaries });
   await duo.close();
@@ -242,11 +227,11 @@ test('friends who read one’s own default notebook see nothing of a diary that 
   const [health, love] = ['Health', 'Love'].map(
     (title) => library.createNote({ title, notebookGuid: diary! }).guid,
   );
-  await ann.make(`notebookInvite(notebook: "${home}", emails: ["ben@example.com"], privilege: READ)`);
+  await ann.run(`notebookInvite(notebook: "${home}", emails: ["ben@example.com"], privilege: READ)`);
   await ann.sync();
   // What is still written for a note that is gone isn't for them either.
   ann.host.setOnline(false);
-  await ann.make(`noteSetContent(note: "${love}", noteContent: "${text('one')}")`);
+  await ann.run(`noteSetContent(note: "${love}", noteContent: "${text('one')}")`);
   library.expungeNotes([love!]);
   ann.host.setOnline(true);
   await expect.poll(() => library.notesIn(drafts!).concat(library.notesIn(diary!))).toHaveLength(2);
@@ -256,13 +241,9 @@ test('friends who read one’s own default notebook see nothing of a diary that 
   expect(library.notesIn(home)).toHaveLength(2);
   const { id } = await until('Ben is invited', async () => {
     await ben.sync();
-    const { InvitationsForMe } = (await ben.ask('{ InvitationsForMe { list { id } } }')) as Record<
-      string,
-      { list: { id: string }[] }
-    >;
-    return InvitationsForMe!.list[0];
+    return (await ben.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }')).list[0];
   });
-  await ben.make(`invitationAccept(invitation: "${id}")`);
+  await ben.run(`invitationAccept(invitation: "${id}")`);
   await ann.change(`noteRestore(note: "${health}")`);
   await until('Ben sees what was put there', async () => {
     await ben.sync();
@@ -276,14 +257,14 @@ test('friends who read one’s own default notebook see nothing of a diary that 
 
 test('a private note stays one though its writer’s other device has chosen a notebook of the business before it is sent', async () => {
   const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
-  const team = await tablet.make('notebookCreate(label: "Team")');
+  const team = await tablet.run('notebookCreate(label: "Team")');
   phone.host.setOnline(false);
-  const note = await phone.make(`noteCreate(label: "Health", noteContent: "${text('one')}")`);
+  const note = await phone.run(`noteCreate(label: "Health", noteContent: "${text('one')}")`);
   await tablet.change(`notebookSetAsDefault(notebook: "${team}")`);
   const { switches } = running.service;
   switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
   phone.host.setOnline(true);
-  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await phone.refresh();
   expect(await phone.defaultNotebook()).toBe(team);
   switches.clear();
   await expect.poll(() => libraryOf('ann').isTaken('note', note), { timeout: 20_000 }).toBe(true);
@@ -291,7 +272,7 @@ test('a private note stays one though its writer’s other device has chosen a n
 
 test('an import reaches the service though this device hears first that its notebook in the business is gone', async () => {
   const phone = await deviceOf('ann');
-  const team = await phone.make('notebookCreate(label: "Team")');
+  const team = await phone.run('notebookCreate(label: "Team")');
   await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
   phone.host.setOnline(false);
   await phone.ask(
@@ -301,7 +282,7 @@ test('an import reaches the service though this device hears first that its note
   service.library(-7).expungeNotebook(team, 'another');
   service.switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
   phone.host.setOnline(true);
-  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await phone.refresh();
   service.switches.clear();
   const titles = () =>
     [...libraryOf('ann').table<{ title: string }>('note').values()].map(({ title }) => title);
@@ -310,15 +291,15 @@ test('an import reaches the service though this device hears first that its note
 
 test('what is shared into a notebook that a colleague has closed by then is in a note of one’s own, with its words', async () => {
   const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
-  const duo = await ben.make('notebookCreate(label: "Duo")');
-  await ben.make(`notebookInvite(notebook: "${duo}", emails: ["ann@example.com"], privilege: READ)`);
-  const team = await ann.make('notebookCreate(label: "Team")');
+  const duo = await ben.run('notebookCreate(label: "Duo")');
+  await ben.run(`notebookInvite(notebook: "${duo}", emails: ["ann@example.com"], privilege: READ)`);
+  const team = await ann.run('notebookCreate(label: "Team")');
   await ann.change(`notebookSetAsDefault(notebook: "${team}")`);
   const note = `{ label: "Clip", untitledNoteLabel: "-", container: "${duo}" }`;
   await ann.ask(
     `mutation { additionKeep(id: "a", addition: { note: ${note}, markup: "<div>one</div>" }) { isDone } }`,
   );
-  await ann.ask('mutation { additionFinish(id: "a") { note } }');
+  await ann.run('additionFinish(id: "a") { note }');
   await ann.sync();
   const notes = [...libraryOf('ann').table<{ content: string }>('note').values()];
   expect(notes.map(({ content }) => content)).toEqual([expect.stringContaining('<div>one</div>')]);
@@ -326,20 +307,20 @@ test('what is shared into a notebook that a colleague has closed by then is in a
 
 test('a note that is written on after its notebook in the business is gone is there once, with all its words', async () => {
   const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
-  const diary = await phone.make('notebookCreate(label: "Diary")');
+  const diary = await phone.run('notebookCreate(label: "Diary")');
   await phone.sync();
   await tablet.sync();
   phone.host.setOnline(false);
-  const note = await phone.make(
+  const note = await phone.run(
     `noteCreate(container: "${diary}", label: "Today", noteContent: "${text('one')}")`,
   );
-  await phone.make(`noteSetContent(note: "${note}", noteContent: "${text('one', 'two')}")`);
+  await phone.run(`noteSetContent(note: "${note}", noteContent: "${text('one', 'two')}")`);
   await tablet.change(`notebookDelete(notebook: "${diary}")`);
   // The phone hears of that before the note is sent.
   const { switches } = running.service;
   switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
   phone.host.setOnline(true);
-  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await phone.refresh();
   switches.clear();
   const texts = () =>
     [...libraryOf('ann').table<{ content: string }>('note').values()].map(({ content }) => content);
@@ -356,11 +337,10 @@ test('friends read nothing that was written into a note after it had left them, 
   const { guid } = library.createNote({ title: 'Plan', notebookGuid: shared! });
   const cake = library.createNote({ title: 'Cake', notebookGuid: recipes! }).guid;
   await phone.sync();
-  await phone.make(`notebookInvite(notebook: "${shared}", emails: ["ben@example.com"], privilege: READ)`);
+  await phone.run(`notebookInvite(notebook: "${shared}", emails: ["ben@example.com"], privilege: READ)`);
   phone.host.setOnline(false);
-  for (const note of [cake, guid])
-    await phone.ask(`mutation { noteMove(note: "${note}", targetContainer: "${diary}") { success } }`);
-  await phone.make(`noteSetContent(note: "${guid}", noteContent: "${text('one')}")`);
+  for (const note of [cake, guid]) await phone.run(`noteMove(note: "${note}", targetContainer: "${diary}")`);
+  await phone.run(`noteSetContent(note: "${guid}", noteContent: "${text('one')}")`);
   library.expungeNotebook(diary!);
   phone.host.setOnline(true);
   await until('the text has arrived', () => library.note(guid).content === text('one'));
@@ -378,40 +358,37 @@ test('a note that was to leave its readers gets no other ones when its new noteb
   );
   await phone.sync();
   for (const notebook of [trips, library.defaultNotebook.guid])
-    await phone.make(`notebookInvite(notebook: "${notebook}", emails: ["ben@example.com"], privilege: READ)`);
+    await phone.run(`notebookInvite(notebook: "${notebook}", emails: ["ben@example.com"], privilege: READ)`);
   phone.host.setOnline(false);
-  for (const note of [guid, gone])
-    await phone.ask(`mutation { noteMove(note: "${note}", targetContainer: "${diary}") { success } }`);
+  for (const note of [guid, gone]) await phone.run(`noteMove(note: "${note}", targetContainer: "${diary}")`);
   // Nobody needs to hear of one that was deleted for good.
   library.expungeNotes([gone!]);
   library.expungeNotebook(diary!);
   phone.host.setOnline(true);
   await phone.sync();
-  const { RefusedMutations } = await phone.ask('{ RefusedMutations { label isKept } }');
-  const told = (RefusedMutations as unknown as { label: string; isKept: boolean }[]).filter(
-    ({ isKept }) => isKept,
-  );
-  expect(told).toEqual([{ label: 'Plan', isKept: true }]);
+  const told = await phone.read<{ isKept: boolean }[]>('RefusedMutations { label isKept }');
+  expect(told.filter(({ isKept }) => isKept)).toEqual([{ label: 'Plan', isKept: true }]);
   expect(library.note(guid!).notebookGuid).toBe(trips);
 });
 
 test('tasks without a note get a new one if a colleague lets their user only read the old one by now', async () => {
   const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
-  const team = await ben.make('notebookCreate(label: "Team")');
+  const team = await ben.run('notebookCreate(label: "Team")');
   const invite = (privilege: string) =>
-    ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
+    ben.run(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
   await invite('EDIT');
   await ann.sync();
-  const note = await ann.make(`noteCreate(container: "${team}", label: "Tasks", noteContent: "${text()}")`);
-  await ann.make(`taskUserSettingsSetDefaultTaskNote(noteID: "${note}")`);
+  const note = await ann.run(`noteCreate(container: "${team}", label: "Tasks", noteContent: "${text()}")`);
+  await ann.run(`taskUserSettingsSetDefaultTaskNote(noteID: "${note}")`);
   await ann.sync();
   await invite('READ');
   await ann.sync();
-  await ann.ask(
-    'mutation { taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success } }',
+  await ann.run(
+    'taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success }',
   );
-  const { getTaskUserSettings } = await ann.ask('{ getTaskUserSettings { defaultTaskNoteLabel } }');
-  expect(getTaskUserSettings).toEqual({ defaultTaskNoteLabel: 'To do' });
+  expect(await ann.read('getTaskUserSettings { defaultTaskNoteLabel }')).toEqual({
+    defaultTaskNoteLabel: 'To do',
+  });
 });
 test.each([
   ['between notebooks that nobody else reads', false],
@@ -423,7 +400,7 @@ test.each([
   const { guid } = library.createNote({ title: 'Plan', notebookGuid: diary });
   await phone.sync();
   if (isShared)
-    await phone.make(`notebookInvite(notebook: "${diary}", emails: ["ben@example.com"], privilege: READ)`);
+    await phone.run(`notebookInvite(notebook: "${diary}", emails: ["ben@example.com"], privilege: READ)`);
   const exception = new QDRSUserException({
     errorCode: QDRSErrorCode.PERMISSION_DENIED,
     parameter: 'Note',

@@ -9,7 +9,7 @@ import type { PendingMutation } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { keepRefused } from '../plugins/drafts';
-import { signedInClient, testClient, text, until } from './testClient';
+import { person, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -31,79 +31,36 @@ const added = (below: string, base: number, revision: number, line: string): Blo
 
 const nothing = { text: null, hash: null, label: null };
 
-let people = 0;
-/** A device with the note "A" in its list. `restart` kills the app without warning and starts it again. */
-async function setUp(noteSizeMax?: number) {
-  const email = `draft${++people}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  if (noteSizeMax)
-    running.service.accounts.update(id, {
-      limits: { ...running.service.accounts.byID(id)!.limits, noteSizeMax },
-    });
-  const library = running.service.library(id);
-  let client = await signedInClient(running.url, email);
-  const ask = async <T>(document: string, variables = {}) => {
-    const answer = (await client.ask(document, variables)) as Record<string, Record<string, unknown>>;
-    return Object.values(answer)[0] as T;
-  };
-  const write = async (note: string, noteContent: string, prevNoteHash?: string) =>
-    ask(
-      `mutation ($note: String!, $c: String!, $prev: String) {
-        noteSetContent(note: $note, noteContent: $c, prevNoteHash: $prev) { result }
-      }`,
-      { note, c: noteContent, prev: prevNoteHash },
-    );
-  const note = (
-    await ask<{ result: string }>(
-      `mutation { noteCreate(label: "A", noteContent: "${text('one')}") { result } }`,
-    )
-  ).result;
+/** A device with the note "A" in its list. */
+async function setUp(limits = {}) {
+  const { id: userID, library, device } = person(running, { limits });
+  const phone = await device();
+  const { assembled, host, read, run } = phone;
+  const account = () => assembled.accounts.current!;
+  const write = (id: string, noteContent: string, prevNoteHash?: string) =>
+    run('noteSetContent', { note: id, noteContent, prevNoteHash });
+  const note = await run(`noteCreate(label: "A", noteContent: "${text('one')}")`);
   return {
-    note,
-    userID: id,
-    library,
-    ask,
-    write,
-    keep: async (session: string, more: Record<string, unknown>) =>
-      (
-        await ask<{ isKept: boolean }>(
-          `mutation ($s: String!, $o: Float, $n: String, $m: JSON, $h: String, $b: String, $c: JSON, $t: JSON) {
-            noteKeepDraft(session: $s, owner: $o, note: $n, newNote: $m, baseHash: $h, baseText: $b, changes: $c, title: $t) { isKept }
-          }`,
-          { s: session, n: note, h: md5(text('one')), ...more },
-        )
-      ).isKept,
-    save: (session: string) =>
-      ask('mutation ($s: String!) { noteSaveDraft(session: $s) { success } }', { s: session }),
-    take: (session: string) =>
-      ask(
-        'mutation ($n: String!, $s: String!) { noteTakeDraft(note: $n, session: $s) { text hash label } }',
-        {
-          n: note,
-          s: session,
-        },
-      ),
-    drop: (session: string, revision: number, saved: string) =>
-      ask(
-        'mutation ($s: String!, $n: String!, $r: Float, $h: String) { noteDropDraft(session: $s, note: $n, revision: $r, hash: $h) { success } }',
-        { s: session, n: note, r: revision, h: md5(saved) },
-      ),
-    setOnline: (isOnline: boolean) => client.host.setOnline(isOnline),
-    sync: () => ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }'),
-    texts: () => [...library.table('note').keys()].map((id) => library.note(id).content).sort(),
-    async restart() {
-      const { host, assembled } = client;
-      await assembled.close();
-      client = await testClient(running.url, { host });
+    ...{ ...phone, note, userID, library, write },
+    async keep(session: string, { o, n = note, m, h = md5(text('one')), b, c, t }: Record<string, unknown>) {
+      const { isKept } = await run<{ isKept: boolean }>('noteKeepDraft { isKept }', {
+        ...{ session, owner: o, note: n, newNote: m, baseHash: h, baseText: b, changes: c, title: t },
+      });
+      return isKept;
     },
+    save: (session: string) => run(`noteSaveDraft(session: "${session}") { success }`),
+    take: (session: string) => run<object>('noteTakeDraft { text hash label }', { note, session }),
+    drop: (session: string, revision: number, saved: string) =>
+      run('noteDropDraft { success }', { session, note, revision, hash: md5(saved) }),
+    setOnline: (isOnline: boolean) => host.setOnline(isOnline),
+    texts: () => [...library.table('note').keys()].map((id) => library.note(id).content).sort(),
     /** The titles and texts of all notes. */
     async notes() {
-      const { list } = await ask<{ list: { id: string }[] }>('{ NoteList { list { id } } }');
+      const { list } = await read<{ list: { id: string }[] }>('NoteList { list { id } }');
       const notes = await Promise.all(
-        list.map((row) =>
-          ask<{ label: string; content: { content: string } }>(
-            'query ($id: String!) { Note(id: $id) { label content { content } } }',
-            row,
+        list.map(({ id }) =>
+          read<{ label: string; content: { content: string } }>(
+            `Note(id: "${id}") { label content { content } }`,
           ),
         ),
       );
@@ -111,14 +68,12 @@ async function setUp(noteSizeMax?: number) {
         .map(({ label, content }) => [label, ...(content.content.match(/(?<=<div>)[^<]*/g) ?? [])].join(' '))
         .sort();
     },
-    keyValues: () => client.assembled.accounts.current!.store.keyValues,
+    keyValues: () => account().store.keyValues,
     journal: () => {
       const trc = createTraceContext('test');
-      const { keyValues } = client.assembled.accounts.current!.store;
-      return keyValues.transact(trc, 'read', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
+      return account().store.keyValues.transact(trc, 'read', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
     },
     async attach(content: string) {
-      const { host, assembled } = client;
       await host.files.write('cache/file.txt', content);
       const file = { path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' };
       await assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
@@ -126,21 +81,20 @@ async function setUp(noteSizeMax?: number) {
     },
     /** A new note together with a file. */
     async import(noteContent: string, content: string) {
-      await client.host.files.write('cache/file.txt', content);
+      await host.files.write('cache/file.txt', content);
       const files = [{ path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' }];
-      const { noteID } = await ask<{ noteID: string }>(
-        `mutation ($c: String!, $files: [AttachmentImportInfo!]) {
-          noteImport(label: "Import", untitledNoteLabel: "-", noteContent: $c, attachments: $files) { noteID }
-        }`,
-        { c: noteContent, files },
-      );
+      const { noteID } = await run<{ noteID: string }>('noteImport { noteID }', {
+        label: 'Import',
+        untitledNoteLabel: '-',
+        noteContent,
+        attachments: files,
+      });
       return noteID;
     },
     limits() {
-      const limits = client.assembled.accounts.current!.store.combined.read(null, ACCOUNT_LIMITS_REF);
+      const limits = account().store.combined.read(null, ACCOUNT_LIMITS_REF);
       return limits!.NodeFields.Limits as Record<string, number>;
     },
-    close: () => client.assembled.close(),
   };
 }
 type Device = Awaited<ReturnType<typeof setUp>>;
@@ -161,7 +115,6 @@ test('what was typed and not saved is there at the next start', async () => {
   );
   await device.restart();
   expect(await notes()).toEqual(['A one two three']);
-  await device.close();
 });
 
 const newNote = { n: null, h: null, b: text(), m: { label: 'New' } };
@@ -178,9 +131,9 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   ],
   [
     'a note that was made just before the end',
-    async ({ keep, ask }) => {
+    async ({ run, keep }) => {
       await keep('s', { ...newNote, c: added(text(), 1, 2, 'first') });
-      await ask(`mutation { noteCreate(label: "New", noteContent: "${text()}", noteSeed: "s") { result } }`);
+      await run(`noteCreate(label: "New", noteContent: "${text()}", noteSeed: "s")`);
     },
     ['A one', 'New first'],
   ],
@@ -219,34 +172,34 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   ],
   [
     'a note that was deleted for good',
-    async ({ keep, ask, note }) => {
+    async ({ run, keep, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
-      await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
+      await run('noteExpunge', { note });
     },
     ['A one two'],
   ],
   [
     'a note that was deleted for good and had got its new one just before the end',
-    async ({ keep, ask, note }) => {
+    async ({ run, keep, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
-      await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
-      await ask(
-        `mutation ($n: String!, $seed: String!, $c: String!) {
-          noteCreate(label: "A", noteContent: $c, noteSeed: $seed, textOf: $n) { result }
-        }`,
-        { n: note, seed: `after ${note}`, c: text('one', 'two') },
-      );
+      await run('noteExpunge', { note });
+      await run('noteCreate', {
+        label: 'A',
+        noteContent: text('one', 'two'),
+        noteSeed: `after ${note}`,
+        textOf: note,
+      });
     },
     ['A one two'],
   ],
   [
     'a copy that was made just before the end, and in which somebody went on writing',
-    async ({ keep, ask, write, note, setOnline }) => {
+    async ({ run, keep, write, note, setOnline }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
       setOnline(false);
       await write(note, text('another'));
-      const { result: copy } = await ask<{ result: string }>(
-        `mutation { noteCreate(label: "A", noteContent: "${text('one', 'two')}", noteSeed: "s copy") { result } }`,
+      const copy = await run(
+        `noteCreate(label: "A", noteContent: "${text('one', 'two')}", noteSeed: "s copy")`,
       );
       await write(copy, text('one', 'two', 'three'));
     },
@@ -266,21 +219,19 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   ],
   [
     'a text whose title was saved before the note was deleted for good',
-    async ({ keep, ask, note }) => {
+    async ({ run, keep, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
       await keep('s', { t: { label: 'B', revision: 1, ...untitled } });
-      await ask('mutation ($n: String!) { noteDropDraft(session: "s", note: $n, title: 1) { success } }', {
-        n: note,
-      });
-      await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
+      await run('noteDropDraft { success }', { session: 's', note, title: 1 });
+      await run('noteExpunge', { note });
     },
     ['B one two'],
   ],
   [
     'a note that was put in the trash, which comes back with its files',
-    async ({ keep, ask, note }) => {
+    async ({ run, keep, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
-      await ask('mutation ($n: String!) { noteDelete(note: $n) { success } }', { n: note });
+      await run('noteDelete', { note });
     },
     ['A one two'],
   ],
@@ -299,7 +250,6 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     await device.restart();
     await poll(device.notes).toEqual(expected);
   }
-  await device.close();
 });
 
 test('a session that is saved takes nothing of another one with it', async () => {
@@ -312,11 +262,10 @@ test('a session that is saved takes nothing of another one with it', async () =>
   await sync();
   await device.restart();
   await poll(notes).toEqual(['A one two three']);
-  await device.close();
 });
 
 test('a text that can’t be saved is told, kept, and shown to the next editor', async () => {
-  const device = await setUp(100);
+  const device = await setUp({ noteSizeMax: 100 });
   const { keep, notes } = device;
   const long = 'x'.repeat(100);
   await keep('s1', { c: added(text('one'), 1, 2, long) });
@@ -338,7 +287,6 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await device.save('s2');
   expect(await notes()).toEqual([`A one ${'x'.repeat(10)}`]);
   expect(await device.take('s3')).toEqual(nothing);
-  await device.close();
 });
 
 /** A note that is too long for the service, although the device doesn't know that yet, and a way to make room again. */
@@ -362,8 +310,8 @@ async function setUpFull(less: object = { noteSizeMax: 50 }) {
 /** Waits until the service has refused so many new notes. */
 const refusedNotes = (device: Device, count: number, mutator = 'noteCreate') =>
   until('it is refused', async () => {
-    const waiting = await device.ask<{ mutationName: string; isSetAside: boolean }[]>(
-      '{ UnsentChanges { mutationName isSetAside } }',
+    const waiting = await device.read<{ mutationName: string; isSetAside: boolean }[]>(
+      'UnsentChanges { mutationName isSetAside }',
     );
     return waiting.filter((one) => one.isSetAside && one.mutationName === mutator).length === count;
   });
@@ -377,7 +325,7 @@ async function refused() {
 test('a text that the service refuses is kept and shown to the next editor', async () => {
   const { long, makeRoom, ...device } = await refused();
   await poll(() =>
-    device.ask('{ RefusedMutations { isKept noteText { note hash } noteFile { note } } }'),
+    device.read('RefusedMutations { isKept noteText { note hash } noteFile { note } }'),
   ).toEqual([{ isKept: false, noteText: { note: device.note, hash: md5(long) }, noteFile: null }]);
   await device.restart();
   await poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
@@ -385,7 +333,6 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   await makeRoom();
   await device.save('s');
   await poll(device.texts).toEqual([long]);
-  await device.close();
 });
 
 test('a tick on refused words takes them along, not only itself, and the old form of all changed lines', async () => {
@@ -424,10 +371,10 @@ test.each([false, true])(
   'a refused file arrives when there is room, after a new start: %s',
   async (isNew) => {
     const { note, hash, media, files, makeRoom, ...device } = await refusedFile();
-    await poll(() => device.ask('{ RefusedMutations { errorName noteFile { note filename } } }')).toEqual([
+    await poll(() => device.read('RefusedMutations { errorName noteFile { note filename } }')).toEqual([
       { errorName: 'ServiceError', noteFile: { note, filename: 'file.txt' } },
     ]);
-    const waiting = await device.ask(`{ NoteWaitingFiles(note: "${note}") { url hash filename } }`);
+    const waiting = await device.read(`NoteWaitingFiles(note: "${note}") { url hash filename }`);
     expect(waiting).toEqual([{ url: expect.stringMatching(/^qd-cache:/), hash, filename: 'file.txt' }]);
     await device.write(note, text(media));
     await until('the device knows why', async () => {
@@ -438,7 +385,6 @@ test.each([false, true])(
     if (isNew) await device.restart();
     await poll(files).toMatchObject([{ noteGuid: note, hash, active: true }]);
     await poll(device.journal).toEqual([]);
-    await device.close();
   },
 );
 
@@ -452,7 +398,6 @@ test('a refused file comes into the copy that another device has made of its tex
   await makeRoom();
   await device.restart();
   await poll(() => files().find((file) => file.noteGuid === guid)).toMatchObject({ hash, active: true });
-  await device.close();
 });
 
 test('the copy of a text gets its file as soon as there is room', async () => {
@@ -480,7 +425,6 @@ test('the copy of a text gets its file as soon as there is room', async () => {
   await makeRoom();
   await poll(places).toHaveLength(2);
   await poll(device.journal).toEqual([]);
-  await device.close();
 });
 
 test('a new note that the account has no room for is there as soon as it has', async () => {
@@ -493,7 +437,6 @@ test('a new note that the account has no room for is there as soon as it has', a
   expect(await device.notes()).toEqual(['A one']);
   await makeRoom();
   await poll(device.notes).toEqual(['A one', `New ${long}`]);
-  await device.close();
 });
 
 test.each([
@@ -503,14 +446,11 @@ test.each([
   'a new note that the service refuses stays, and arrives once there is room, with its whole %s',
   async (_, lines) => {
     const { makeRoom, ...device } = await setUpFull();
-    const { ask, write } = device;
+    const { run, write } = device;
     device.setOnline(false);
-    const { result: id } = await ask<{ result: string }>(
-      'mutation ($c: String!) { noteCreate(label: "P", noteContent: $c, noteSeed: "s") { result } }',
-      { c: DEFAULT_NOTE_CONTENT },
-    );
+    const id = await run('noteCreate', { label: 'P', noteContent: DEFAULT_NOTE_CONTENT, noteSeed: 's' });
     if (lines.length) await write(id, text(...lines));
-    await ask('mutation ($n: String!) { noteSetLabel(note: $n, label: "Plan") { success } }', { n: id });
+    await run('noteSetLabel', { note: id, label: 'Plan' });
     device.setOnline(true);
     await refusedNotes(device, 1);
     const all = ['A one', ['Plan', ...lines].join(' ')];
@@ -523,90 +463,66 @@ test.each([
     await makeRoom();
     await poll(device.texts).toHaveLength(2);
     expect(await device.notes()).toEqual(all);
-    await device.close();
   },
 );
 
 test('a new note that the service refuses holds up nothing else in its notebook, and its tag no other note', async () => {
   const device = await setUpFull({ noteSizeMax: 100 });
-  const { ask, note, library } = device;
+  const { run, note, library } = device;
   const { guid } = library.defaultNotebook;
-  const { result: long } = await ask<{ result: string }>(
-    'mutation ($c: String!, $b: String) { noteCreate(label: "Long", noteContent: $c, container: $b) { result } }',
-    { c: device.long, b: guid },
-  );
+  const long = await run('noteCreate', { label: 'Long', noteContent: device.long, container: guid });
   await refusedNotes(device, 1);
-  const { result: tag } = await ask<{ result: string }>('mutation { tagCreate(name: "Tag") { result } }');
-  for (const each of [long, note])
-    await ask(`mutation { tagAddNote(note: "${each}", tag: "${tag}") { success } }`);
-  await ask('mutation ($b: String) { notebookRename(notebook: $b, label: "Mine") { success } }', { b: guid });
+  const tag = await run('tagCreate(name: "Tag")');
+  for (const each of [long, note]) await run(`tagAddNote(note: "${each}", tag: "${tag}")`);
+  await run('notebookRename', { notebook: guid, label: 'Mine' });
   await device.write(note, text('one', 'two'));
-  await ask(
-    'mutation ($c: String!, $b: String) { noteCreate(label: "B", noteContent: $c, container: $b) { result } }',
-    {
-      c: text('new'),
-      b: guid,
-    },
-  );
+  await run('noteCreate', { label: 'B', noteContent: text('new'), container: guid });
   await poll(device.texts).toEqual([text('new'), text('one', 'two')]);
   expect(library.notebook(guid!).name).toBe('Mine');
   await poll(() => library.note(note).tagGuids).toEqual([tag]);
-  await device.close();
 });
 
 test.each(['noteCreate', 'noteImportInternal'])(
   'a new note that the service refuses is gone with all that was done with it once it is deleted for good: %s',
   async (mutator) => {
     const { long, makeRoom, ...device } = await setUpFull();
-    const { ask } = device;
-    const create = () =>
-      ask<{ result: string }>(
-        'mutation ($c: String!) { noteCreate(label: "B", noteContent: $c) { result } }',
-        {
-          c: long,
-        },
-      );
-    const id = mutator === 'noteCreate' ? (await create()).result : await device.import(long, 'a file');
+    const { read, run } = device;
+    const create = () => run('noteCreate', { label: 'B', noteContent: long });
+    const id = mutator === 'noteCreate' ? await create() : await device.import(long, 'a file');
     await refusedNotes(device, 1, mutator);
-    await ask(`mutation { noteSetLabel(note: "${id}", label: "C") { success } }`);
+    await run(`noteSetLabel(note: "${id}", label: "C")`);
     await device.write(id, text('x'.repeat(100)));
     for (const group of ['g', 'h']) {
-      const { result: task } = await ask<{ result: string }>(
-        `mutation { taskCreate(container: "${id}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
+      const task = await run(
+        `taskCreate(container: "${id}", label: "Pack", taskGroupNoteLevelID: "${group}")`,
       );
-      await ask(`mutation { taskUpdate(task: "${task}", label: "Pack all") { success } }`);
+      await run(`taskUpdate(task: "${task}", label: "Pack all")`);
     }
-    await ask(`mutation { templateCreate(note: "${id}", label: "Copy", content: "one") { result } }`);
-    for (const name of ['noteDelete', 'noteExpunge'])
-      await ask(`mutation { ${name}(note: "${id}") { success } }`);
+    await run(`templateCreate(note: "${id}", label: "Copy", content: "one")`);
+    for (const name of ['noteDelete', 'noteExpunge']) await run(`${name}(note: "${id}")`);
     // It is refused once more.
     await device.sync();
     await makeRoom();
-    await poll(() => ask('{ UnsentChanges { mutationName } }')).toEqual([]);
-    expect(await ask('{ RefusedMutations { mutationName } }')).toEqual([]);
+    await poll(() => read('UnsentChanges { mutationName }')).toEqual([]);
+    expect(await read('RefusedMutations { mutationName }')).toEqual([]);
     expect(device.texts()).toEqual([text('one')]);
     // A template has its own copy of everything.
-    expect(await ask('{ Templates { list { label } } }')).toEqual({ list: [{ label: 'Copy' }] });
-    await device.close();
+    expect(await read('Templates { list { label } }')).toEqual({ list: [{ label: 'Copy' }] });
   },
 );
 
 test('a note that was merged from a refused one stays on the device, though that is deleted for good', async () => {
   const device = await setUpFull();
-  const { ask, note, long } = device;
-  const { result: id } = await ask<{ result: string }>(
-    'mutation ($c: String!) { noteCreate(label: "B", noteContent: $c) { result } }',
-    { c: long },
-  );
+  const { read, run, note, long } = device;
+  const id = await run('noteCreate', { label: 'B', noteContent: long });
   await refusedNotes(device, 1);
-  await ask(`mutation {
-    noteMerge(noteIDs: ["${note}", "${id}"], label: "M", separateContent: false, keepLabels: false, keepOriginalNotes: false) { mergedNoteID }
-  }`);
-  await ask(`mutation { noteExpunge(note: "${id}") { success } }`);
-  await poll(() => ask('{ RefusedMutations { mutationName isKept } }')).toEqual([
+  await run(
+    `noteMerge(noteIDs: ["${note}", "${id}"], label: "M", separateContent: false, keepLabels: false, keepOriginalNotes: false) { mergedNoteID }`,
+  );
+  await run(`noteExpunge(note: "${id}")`);
+  await poll(() => read('RefusedMutations { mutationName isKept }')).toEqual([
     { mutationName: 'noteImportInternal', isKept: true },
   ]);
-  await device.close();
 });
 
 test('an imported note that the service refuses stays, and arrives with its file and what was written since', async () => {
@@ -624,37 +540,26 @@ test('an imported note that the service refuses stays, and arrives with its file
     content: text(media, 'y'.repeat(100)),
     resources: [expect.any(String)],
   });
-  await device.close();
 });
 
 test('a new note that is refused before its editor calls it saved stays', async () => {
   const { makeRoom, long, ...device } = await setUpFull();
   await device.keep('s', { ...newNote, c: added(text(), 1, 2, 'x'.repeat(100)) });
-  await device.ask(
-    'mutation ($c: String!) { noteCreate(label: "New", noteContent: $c, noteSeed: "s") { result } }',
-    { c: long },
-  );
+  await device.run('noteCreate', { label: 'New', noteContent: long, noteSeed: 's' });
   await refusedNotes(device, 1);
   await device.drop('s', 3, long);
   await makeRoom();
   await device.restart();
   await poll(device.notes).toEqual(['A one', `New one ${'x'.repeat(100)}`]);
-  await device.close();
 });
 
 test('refused new notes that say nothing but their titles stay apart, and are there once', async () => {
   const { makeRoom, ...device } = await setUpFull();
-  const { ask, keep } = device;
+  const { run, keep } = device;
   const titled = (label: string) => ({ t: { label, revision: 1, ...untitled } });
   device.setOnline(false);
   for (const label of ['P', 'Q'])
-    await ask(
-      'mutation ($l: String!, $c: String!) { noteCreate(label: $l, noteContent: $c, noteSeed: $l) { result } }',
-      {
-        l: label,
-        c: DEFAULT_NOTE_CONTENT,
-      },
-    );
+    await run('noteCreate', { label, noteContent: DEFAULT_NOTE_CONTENT, noteSeed: label });
   device.setOnline(true);
   await refusedNotes(device, 2);
   // The editor of the first note had written more. Another one had only just begun.
@@ -666,7 +571,6 @@ test('refused new notes that say nothing but their titles stay apart, and are th
     await device.restart();
     await poll(device.notes).toEqual(['A one', 'Plan', 'Q', 'R first']);
   }
-  await device.close();
 });
 
 test.each(['in the journal', 'in a note of its own'])(
@@ -675,8 +579,7 @@ test.each(['in the journal', 'in a note of its own'])(
     const { note, hash, media, files, library, makeRoom, ...device } = await refusedFile();
     if (place === 'in the journal') {
       await device.keep('s', { h: md5(text('one')), b: text('one'), c: added(text('one'), 1, 2, media) });
-      for (const name of ['noteDelete', 'noteExpunge'])
-        await device.ask(`mutation ($n: String!) { ${name}(note: $n) { success } }`, { n: note });
+      for (const name of ['noteDelete', 'noteExpunge']) await device.run(name, { note });
     } else {
       library.expungeNotes([note]);
       await device.write(note, text('one', media));
@@ -687,7 +590,6 @@ test.each(['in the journal', 'in a note of its own'])(
     await poll(files).toMatchObject([{ hash, active: true }]);
     await poll(() => library.note(files()[0]!.noteGuid).content).toContain(hash);
     expect([...library.table('note').keys()]).toHaveLength(1);
-    await device.close();
   },
 );
 
@@ -699,7 +601,6 @@ test('what was written on a refused text takes its place when it is saved', asyn
   await device.write(device.note, text('short'));
   await device.drop('s', 2, text('short'));
   expect(await device.take('s2')).toEqual(nothing);
-  await device.close();
 });
 
 test.each([0, 2, 4, 8, 16])(
@@ -714,7 +615,6 @@ test.each([0, 2, 4, 8, 16])(
     await device.drop('s', 2, text('short'));
     await poll(() => device.library.note(note).content).toBe(text('short'));
     expect(await device.take('s2')).toEqual(nothing);
-    await device.close();
   },
 );
 
@@ -725,11 +625,10 @@ test('what was written on a refused text takes its place at the next start', asy
   await device.restart();
   await poll(device.texts).toEqual([long.replace('</qd-note>', '<div>end</div></qd-note>')]);
   expect(await device.take('s2')).toEqual(nothing);
-  await device.close();
 });
 
 test('the copy of a note without a title has none either', async () => {
-  const { ask, sync, library, note, ...device } = await setUp();
+  const { read, sync, library, note, ...device } = await setUp();
   await sync();
   library.updateNote({ guid: note, title: 'Untitled', attributes: { noteTitleQuality: 0 } });
   await sync();
@@ -737,10 +636,9 @@ test('the copy of a note without a title has none either', async () => {
   await device.keep('s', { c: added(text('one'), 1, 2, 'two') });
   await device.write(note, text('another'));
   await device.save('s');
-  expect(await ask('{ NoteList { list { label isUntitled } } }')).toEqual({
+  expect(await read('NoteList { list { label isUntitled } }')).toEqual({
     list: Array(2).fill({ label: 'Untitled', isUntitled: true }),
   });
-  await device.close();
 });
 
 const below = text('one');
@@ -772,7 +670,6 @@ test.each([
       await sync();
     }
     expect(library.note(note).content).toBe(texts.at(-1));
-    await device.close();
   },
 );
 
@@ -786,7 +683,6 @@ test('what is said in the editor of another account stays out of this one', asyn
   await expect(device.ask(create, other)).rejects.toThrow('account');
   await device.restart();
   expect(await device.notes()).toEqual(['A one']);
-  await device.close();
 });
 
 test('what is typed while the journal is being saved is saved too', async () => {
@@ -803,7 +699,6 @@ test('what is typed while the journal is being saved is saved too', async () => 
   await Promise.all(saves);
   await save('s');
   expect(await notes()).toEqual([`A one ${Array.from({ length: 29 }, (_, i) => i + 1).join(' ')}`]);
-  await device.close();
 });
 
 test('a line that is written on while the journal is being saved stays one line of one note', async () => {
@@ -823,5 +718,4 @@ test('a line that is written on while the journal is being saved stays one line 
   }
   await device.restart();
   await poll(device.notes).toEqual([`A one ${'x'.repeat(19)}`]);
-  await device.close();
 });

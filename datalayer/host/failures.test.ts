@@ -12,7 +12,7 @@ import {
 } from '../../protocol/service';
 import { updateThriftBackoffManager } from '../service/calls/wrapThriftCall';
 import { hastenTime, pause } from '../sync/random/clock';
-import { signedInClient, testClient, until } from './testClient';
+import { person, until } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -28,14 +28,10 @@ afterAll(() => running.end());
 
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
 const photo = new TextEncoder().encode('a photo');
-const identity = { deviceIdentifier: 'phone' };
-let people = 0;
 
 /** A user who makes one change of every kind while offline. */
 async function busyPerson() {
-  const email = `busy${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { library, device } = person(running);
   const note = (seed: string, more = {}) =>
     library.createNote({ seed, title: seed, content: text(seed), ...more }).guid;
   const notebook = (name: string) => library.createNotebook({ seed: name, name }).guid;
@@ -61,13 +57,8 @@ async function busyPerson() {
     child: tag('child'),
     goneTag: tag('gone tag'),
   };
-  let phone = await signedInClient(running.url, email, { params: identity });
-  const { host } = phone;
-  const run = async (name: string, args: Record<string, unknown>) => {
-    const list = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
-    const answer = await phone.ask(`mutation { ${name}(${list.join(', ')}) { success result } }`);
-    return (answer as Record<string, { result: string }>)[name]!.result;
-  };
+  const phone = await device();
+  const { host, run } = phone;
   host.setOnline(false);
   const trips = await run('notebookCreate', { label: 'Trips' });
   const rome = await run('noteCreate', { label: 'Rome', noteContent: text('Forum'), container: trips });
@@ -82,12 +73,9 @@ async function busyPerson() {
   await host.files.write('cache/photo', photo);
   const file = { path: 'cache/photo', mime: 'image/png', filename: 'photo.png' };
   await phone.assembled.engine.uploadFile({ ...file, parentID: given.pictured, parentType: 'Note' });
-  await phone.ask(
-    `mutation ($files: [AttachmentImportInfo!]) {
-      noteImport(label: "Import", noteContent: "${text('Page')}", untitledNoteLabel: "-", attachments: $files) { noteID }
-    }`,
-    { files: [file] },
-  );
+  await run('noteImport { noteID }', {
+    ...{ label: 'Import', noteContent: text('Page'), untitledNoteLabel: '-', attachments: [file] },
+  });
   await run('noteSetReminder', { note: given.dated, reminderTime: 5000 });
   await run('noteMove', { note: given.moved, targetContainer: trips });
   await run('tagAddNote', { note: given.tagged, tag: await run('tagCreate', { name: 'Urgent' }) });
@@ -105,15 +93,9 @@ async function busyPerson() {
   await run('savedSearchSetQuery', { search, query: 'c' });
   await run('shortcutCreate', { source: given.titled, weight: '5' });
   return {
-    host,
+    ...phone,
     library,
-    ask: (query: string) => phone.ask(query) as Promise<Record<string, Record<string, string>[]>>,
     flush: () => phone.assembled.accounts.current!.work.flush(5000),
-    close: () => phone.assembled.close(),
-    async restart() {
-      await phone.assembled.close();
-      phone = await testClient(running.url, { host, params: identity });
-    },
   };
 }
 type Library = Awaited<ReturnType<typeof busyPerson>>['library'];
@@ -258,21 +240,19 @@ test.each<[string, Trouble, typeof everything?]>([
     },
   ],
 ])('%s loses and doubles nothing that was done', async (_name, trouble, outcome) => {
-  const person = await busyPerson();
-  const end = await trouble(person.host);
-  person.host.setOnline(true);
-  for (let i = 0; i < 7; i++) await person.flush();
-  const refusals = async () =>
-    (await person.ask('{ RefusedMutations { mutationID mutationName } }')).RefusedMutations!;
+  const busy = await busyPerson();
+  const end = await trouble(busy.host);
+  busy.host.setOnline(true);
+  for (let i = 0; i < 7; i++) await busy.flush();
+  const refusals = () => busy.read<{ mutationID: string }[]>('RefusedMutations { mutationID mutationName }');
   expect((await refusals()).length > 0).toBe(outcome !== undefined);
   await end();
-  await person.restart();
+  await busy.restart();
   for (const { mutationID } of await refusals())
-    await person.ask(`mutation { refusedMutationRetry(mutationID: "${mutationID}") { success } }`);
-  await until('everything is sent', async () => !(await person.flush()));
+    await busy.run(`refusedMutationRetry(mutationID: "${mutationID}") { success }`);
+  await until('everything is sent', async () => !(await busy.flush()));
   expect(await refusals()).toEqual([]);
-  expect(contentsOf(person.library)).toEqual(outcome ?? everything);
-  await person.close();
+  expect(contentsOf(busy.library)).toEqual(outcome ?? everything);
 });
 
 test.each([
@@ -280,21 +260,20 @@ test.each([
   ['is out of reach', { exception: new QDRSSystemException({ errorCode: SHARD_UNAVAILABLE }) }],
   ['is closed', { exception: new QDRSUserException({ errorCode: QDRSErrorCode.ACCOUNT_CLEAR }) }],
 ])('a change whose own part of the service %s holds up nothing else', async (_name, misfortune) => {
-  const person = await busyPerson();
-  await service(misfortune, (method) => method === 'createSearch')(person.host);
-  person.host.setOnline(true);
+  const busy = await busyPerson();
+  await service(misfortune, (method) => method === 'createSearch')(busy.host);
+  busy.host.setOnline(true);
   await until('the rest is sent', async () => {
-    await person.flush();
-    return Object.keys(person.library.preferences()).length;
+    await busy.flush();
+    return Object.keys(busy.library.preferences()).length;
   });
-  expect(await person.ask('{ UnsentChanges { mutationName isSetAside } }')).toEqual({
+  expect(await busy.ask('{ UnsentChanges { mutationName isSetAside } }')).toEqual({
     UnsentChanges: [{ mutationName: 'savedSearchCreate', isSetAside: true }],
   });
-  await person.close();
 });
 
-test.each<[string, (person: Awaited<ReturnType<typeof busyPerson>>) => unknown]>([
-  ['somebody asks for news', ({ ask }) => ask('mutation { ForceDownsync(wait: false) { success } }')],
+test.each<[string, (busy: Awaited<ReturnType<typeof busyPerson>>) => unknown]>([
+  ['somebody asks for news', ({ run }) => run('ForceDownsync(wait: false) { success }')],
   [
     'the network comes back',
     ({ host }) => {
@@ -302,7 +281,7 @@ test.each<[string, (person: Awaited<ReturnType<typeof busyPerson>>) => unknown]>
     },
   ],
 ])('calls that are never answered are sent anew when %s, and done once', async (_name, hurry) => {
-  const person = await busyPerson();
+  const busy = await busyPerson();
   onTestFinished(hastenTime());
   const silent = new Set<string>();
   const { fetch } = globalThis;
@@ -316,27 +295,25 @@ test.each<[string, (person: Awaited<ReturnType<typeof busyPerson>>) => unknown]>
     return new Promise((_, fail) => signal.addEventListener('abort', () => fail(signal.reason)));
   });
   onTestFinished(() => void vi.restoreAllMocks());
-  person.host.setOnline(true);
-  for (let left = 400; left && !isEqual(contentsOf(person.library), everything); left--) {
-    await hurry(person);
+  busy.host.setOnline(true);
+  for (let left = 400; left && !isEqual(contentsOf(busy.library), everything); left--) {
+    await hurry(busy);
     await pause(50);
   }
-  expect(contentsOf(person.library)).toEqual(everything);
+  expect(contentsOf(busy.library)).toEqual(everything);
   expect([...silent]).toEqual(expect.arrayContaining(['createNote', 'updateNoteIfUsnMatches', 'updateTag']));
-  expect(await person.ask('{ RefusedMutations { mutationID } }')).toEqual({ RefusedMutations: [] });
-  await person.close();
+  expect(await busy.ask('{ RefusedMutations { mutationID } }')).toEqual({ RefusedMutations: [] });
 });
 
 test('what pauses after a failure goes out when the app comes back into view', async () => {
-  const { id, email } = running.service.accounts.create({ email: 'away@example.com', password: 'secret1' });
-  const { ask, assembled } = await signedInClient(running.url, email);
-  onTestFinished(() => assembled.close());
+  const { library, device } = person(running);
+  const { run } = await device();
   let tries = 0;
   running.service.switches.chance = (method) =>
     method === 'createNote' && tries++ === 0 ? { status: 503 } : undefined;
-  await ask(`mutation { noteCreate(label: "Train", noteContent: "${text('Platform 4')}") { result } }`);
+  await run(`noteCreate(label: "Train", noteContent: "${text('Platform 4')}")`);
   await until('it has failed', () => tries);
-  await ask('mutation { ForceDownsync(wait: false) { success } }');
-  const notes = () => [...running.service.library(id).table<{ title: string }>('note').values()];
+  await run('ForceDownsync(wait: false) { success }');
+  const notes = () => [...library.table<{ title: string }>('note').values()];
   await expect.poll(notes, { timeout: 10_000 }).toMatchObject([{ title: 'Train' }]);
 });

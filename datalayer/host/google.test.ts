@@ -3,10 +3,10 @@ import { connectGoogle } from '../../noteservice/features/google/grants';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { GoogleServices } from '../plugins/calendar/googleCalendar';
 import { safeParseMultipartMixed } from '../plugins/google/drive';
-import { signedInClient } from './testClient';
+import { type Device, signedInClient } from './testClient';
 
 let running: TestService;
-let ann: Awaited<ReturnType<typeof signedInClient>>;
+let ann: Device;
 let id: number;
 beforeAll(async () => {
   running = await testService();
@@ -20,7 +20,6 @@ afterAll(async () => {
   await ann.assembled.close();
   await running.end();
 });
-const get = async <T = unknown>(text: string) => Object.values((await ann.ask(text)) as object)[0] as T;
 const put = (table: string, ...records: { id: string }[]) =>
   running.service.journal.commit(() => {
     for (const record of records) running.service.journal.set(`${table}:${id}`, record.id, record);
@@ -28,8 +27,8 @@ const put = (table: string, ...records: { id: string }[]) =>
 
 test('files of a drive are told of one by one, and remembered for a while', async () => {
   const ask = (...ids: string[]) =>
-    get(
-      `{ getGoogleDriveFiles(resourceIds: ${JSON.stringify(ids)}) { reason fileId data { label fileSize } } }`,
+    ann.read(
+      `getGoogleDriveFiles(resourceIds: ${JSON.stringify(ids)}) { reason fileId data { label fileSize } }`,
     );
   await expect(ask('a')).rejects.toThrow();
   connectGoogle(running.service, id, 'drive');
@@ -72,7 +71,7 @@ const event = (event: string, calendar: string, more: object) => ({
 });
 
 test('the events of all calendars are read, and one broken calendar keeps nobody from the others', async () => {
-  await expect(get('{ calendarAccounts { id } }')).rejects.toThrow('Could not get access token');
+  await expect(ann.read('calendarAccounts { id }')).rejects.toThrow('Could not get access token');
   connectGoogle(running.service, id, 'calendar');
   put(
     'calendars',
@@ -88,13 +87,13 @@ test('the events of all calendars are read, and one broken calendar keeps nobody
     event('mixed', 'broken', { start: { date: '2026-01-05' }, end: hour(10) }),
   );
   const listed = vi.spyOn(GoogleServices.prototype, 'listEvents');
-  const events = await get<{ id: string; summary: string }[]>(
-    `{ calendarEvents(from: ${Date.UTC(2026, 0, 5)}) { id summary start isAllDay displayColor links } }`,
+  const events = await ann.read<{ id: string; summary: string }[]>(
+    `calendarEvents(from: ${Date.UTC(2026, 0, 5)}) { id summary start isAllDay displayColor links }`,
   );
   // The broken calendar is tried twice.
   expect(listed).toHaveBeenCalledTimes(3);
   expect(events).toHaveLength(252);
-  await expect(get('{ calendarEvents(calendar: "broken") { id } }')).rejects.toThrow(
+  await expect(ann.read('calendarEvents(calendar: "broken") { id }')).rejects.toThrow(
     'No calendar could be read',
   );
   expect(events[0]).toMatchObject({
@@ -109,26 +108,26 @@ test('the events of all calendars are read, and one broken calendar keeps nobody
     displayColor: '#7ae7bf',
     links: '[]',
   });
-  await expect(get(`{ calendarEventById(id: "${day.id}") { summary status } }`)).resolves.toEqual({
+  await expect(ann.read(`calendarEventById(id: "${day.id}") { summary status }`)).resolves.toEqual({
     summary: 'day',
     status: 'CONFIRMED',
   });
   await expect(
-    get('{ calendarAccounts { isConnected calendars { data { displayName isPrimary } } } }'),
+    ann.read('calendarAccounts { isConnected calendars { data { displayName isPrimary } } }'),
   ).resolves.toMatchObject([
     { isConnected: true, calendars: [{ data: { displayName: 'Home', isPrimary: true } }, {}] },
   ]);
   await expect(
-    get('{ calendarSettings { useTemplateForNewNote mobileReminders { openNoteMinutes } } }'),
+    ann.read('calendarSettings { useTemplateForNewNote mobileReminders { openNoteMinutes } }'),
   ).resolves.toEqual({ useTemplateForNewNote: false, mobileReminders: { openNoteMinutes: 'FIVE_BEFORE' } });
 });
 
 test('who disconnects the calendar is out of it at once', async () => {
   connectGoogle(running.service, id, 'calendar');
   put('calendars', { id: 'home', summary: 'Home', primary: true } as { id: string });
-  await get('{ calendarAccounts { id } }');
-  await expect(get('mutation { calendarDisconnect { success } }')).resolves.toEqual({ success: true });
-  await expect(get('{ calendarAccounts { id } }')).rejects.toThrow('Could not get access token');
+  await ann.read('calendarAccounts { id }');
+  await expect(ann.run('calendarDisconnect { success }')).resolves.toEqual({ success: true });
+  await expect(ann.read('calendarAccounts { id }')).rejects.toThrow('Could not get access token');
 });
 
 test('calendar and drive are connected each alone, and left again', async () => {

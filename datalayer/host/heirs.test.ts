@@ -1,5 +1,5 @@
 /** What is written for notes that are gone by the time it is sent. */
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { joinBusiness } from '../../noteservice/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
@@ -7,7 +7,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, text, until } from './testClient';
+import { person, type Device as SignedIn, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -30,56 +30,37 @@ const notesIn = (library: Library) =>
         .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
         .map(({ label }) => label),
     ]);
-let people = 0;
-function person() {
-  const email = `heir${++people}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
-  return { id, email, library, own: () => notesIn(library) };
+function writer() {
+  const { id, email, library, device } = person(running);
+  return { id, email, library, own: () => notesIn(library), device: async () => withActions(await device()) };
 }
-async function deviceOf(email: string) {
-  const device = await signedInClient(running.url, email);
-  onTestFinished(() => device.assembled.close());
-  const run = async (mutation: string, variables = {}) =>
-    Object.values(await device.ask(mutation, variables))[0] as { result: string };
-  return {
-    ...device,
-    run,
-    /** Opens the note, as people do before they write in it. */
-    open: (note: string) => device.ask(`{ Note(id: "${note}") { content { content } } }`),
-    write: (note: string, noteContent: string) =>
-      run(
-        `mutation ($c: String!, $h: String) {
-          noteSetContent(note: "${note}", noteContent: $c, prevNoteHash: $h) { result }
-        }`,
-        { c: noteContent, h: md5(text('one')) },
-      ),
-    addTask: async (note: string, label: string) =>
-      (
-        await run(
-          `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
-        )
-      ).result,
-    /** The id of the note in its new place. */
-    move: async (note: string, notebook: string) =>
-      (await run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`)).result,
-    async attach(note: string, photo = 'a photo') {
-      await device.host.files.write('cache/photo', new TextEncoder().encode(photo));
-      const file = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
-      await device.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
-    },
-    async send() {
-      device.host.setOnline(true);
-      await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-      // As the next start does with what an editor has left.
-      await run('mutation { noteSaveDraft(session: "s") { success } }');
-      await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
-      const left = device.assembled.accounts.current!.store.loadPending();
-      expect(left.filter(({ state }) => state === 'refused')).toEqual([]);
-    },
-  };
-}
-type Device = Awaited<ReturnType<typeof deviceOf>>;
+const withActions = (phone: SignedIn) => ({
+  ...phone,
+  /** Opens the note, as people do before they write in it. */
+  open: (note: string) => phone.ask(`{ Note(id: "${note}") { content { content } } }`),
+  write: (note: string, noteContent: string) =>
+    phone.run('noteSetContent', { note, noteContent, prevNoteHash: md5(text('one')) }),
+  addTask: (note: string, label: string) =>
+    phone.run(`taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g")`),
+  /** The id of the note in its new place. */
+  move: (note: string, notebook: string) =>
+    phone.run(`noteMove(note: "${note}", targetContainer: "${notebook}")`),
+  async attach(note: string, photo = 'a photo') {
+    await phone.host.files.write('cache/photo', new TextEncoder().encode(photo));
+    const file = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
+    await phone.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+  },
+  async send() {
+    phone.host.setOnline(true);
+    await phone.sync();
+    // As the next start does with what an editor has left.
+    await phone.run('noteSaveDraft(session: "s") { success }');
+    await phone.sent();
+    const left = phone.assembled.accounts.current!.store.loadPending();
+    expect(left.filter(({ state }) => state === 'refused')).toEqual([]);
+  },
+});
+type Device = ReturnType<typeof withActions>;
 
 const typed = (note: string, device: Device, words = 'typed') => {
   const below = text('one');
@@ -88,12 +69,13 @@ const typed = (note: string, device: Device, words = 'typed') => {
     blocks: [{ id: 1, position: 1, text: `<div>${words}</div>` }],
     order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
   };
-  return device.run(
-    `mutation ($c: JSON, $h: String, $b: String) {
-      noteKeepDraft(session: "s", note: "${note}", baseHash: $h, baseText: $b, changes: $c) { isKept }
-    }`,
-    { c: changes, h: md5(below), b: below },
-  );
+  return device.run('noteKeepDraft { isKept }', {
+    session: 's',
+    note,
+    baseHash: md5(below),
+    baseText: below,
+    changes,
+  });
 };
 test.each<[what: string, write: (note: string, device: Device) => Promise<unknown>, left: unknown[][]]>([
   [
@@ -108,7 +90,7 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     'a title and what is written after it',
     async (note, device) => {
       for (const label of ['New', 'New title'])
-        await device.run(`mutation { noteSetLabel(note: "${note}", label: "${label}") { success } }`);
+        await device.run(`noteSetLabel(note: "${note}", label: "${label}")`);
       await device.write(note, text('one', 'from the phone'));
     },
     [['New title', 'one  from the phone', 0]],
@@ -120,27 +102,27 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
       const task = await addTask(note, 'Call');
       await send();
       host.setOnline(false);
-      await run(`mutation { taskUpdate(task: "${task}", label: "Call at nine") { success } }`);
+      await run(`taskUpdate(task: "${task}", label: "Call at nine")`);
     },
     [['Note', '', 0, 'Call at nine']],
   ],
   [
     'a note that was taken out of the trash',
     async (note, { run, send, host }) => {
-      await run(`mutation { noteDelete(note: "${note}") { success } }`);
+      await run(`noteDelete(note: "${note}")`);
       await send();
       host.setOnline(false);
-      await run(`mutation { noteRestore(note: "${note}") { success } }`);
+      await run(`noteRestore(note: "${note}")`);
     },
     [['Note', 'one', 0]],
   ],
   [
     'a task that is made in a thrown away note',
     async (note, { addTask, run, send, host }) => {
-      await run(`mutation { noteDelete(note: "${note}") { success } }`);
+      await run(`noteDelete(note: "${note}")`);
       await send();
       host.setOnline(false);
-      await run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+      await run(`noteRestore(note: "${note}", isForWords: true)`);
       await addTask(note, 'Pack');
     },
     [['Note', 'one', 0, 'Pack']],
@@ -149,8 +131,7 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     'what is written in a note that is thrown away and taken back',
     async (note, { run, write }) => {
       await write(note, text('one', 'from the phone'));
-      for (const name of ['noteDelete', 'noteRestore'])
-        await run(`mutation { ${name}(note: "${note}") { success } }`);
+      for (const name of ['noteDelete', 'noteRestore']) await run(`${name}(note: "${note}")`);
     },
     [['Note', 'one  from the phone', 0]],
   ],
@@ -158,9 +139,9 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
 ])(
   '%s without a network is kept though its note and the one that took over were deleted for good',
   async (_, write, left) => {
-    const { email, library, own } = person();
+    const { library, own, device } = writer();
     const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
-    const phone = await deviceOf(email);
+    const phone = await device();
     await phone.open(note);
     phone.host.setOnline(false);
     await write(note, phone);
@@ -195,13 +176,12 @@ test('a note that is taken out of the trash without a network replaces nothing t
 });
 
 test('the last title stays if the device hears that its note was deleted for good before it sends what was written', async () => {
-  const { email, library, own } = person();
+  const { library, own, device } = writer();
   const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
-  const phone = await deviceOf(email);
+  const phone = await device();
   await phone.open(note);
   phone.host.setOnline(false);
-  const name = (label: string) =>
-    phone.run(`mutation { noteSetLabel(note: "${note}", label: "${label}") { success } }`);
+  const name = (label: string) => phone.run(`noteSetLabel(note: "${note}", label: "${label}")`);
   await name('New');
   await phone.write(note, text('one', 'from the phone'));
   await name('New title');
@@ -219,17 +199,17 @@ test('the last title stays if the device hears that its note was deleted for goo
 test.each<[string, (note: string, device: Device) => Promise<unknown>, left: unknown[]]>([
   [
     'a title',
-    (note, { run }) => run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`),
+    (note, { run }) => run(`noteSetLabel(note: "${note}", label: "New title")`),
     ['New title', 'one', 0],
   ],
   ['what is typed and still in the journal', typed, ['Note', 'one  typed', 0]],
 ])(
   '%s brings back an own note from the trash, though another one has once taken over',
   async (_, write, left) => {
-    const { email, library, own } = person();
+    const { library, own, device } = writer();
     const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
     library.createNote({ seed: md5(heirSeed(note)), title: 'Tides', content: text('low') });
-    const phone = await deviceOf(email);
+    const phone = await device();
     await phone.open(note);
     phone.host.setOnline(false);
     await write(note, phone);
@@ -239,7 +219,7 @@ test.each<[string, (note: string, device: Device) => Promise<unknown>, left: unk
     phone.host.setOnline(true);
     const { confirmed } = phone.assembled.accounts.current!.store;
     await until('it has heard of that', async () => {
-      await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+      await phone.refresh();
       return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
     });
     switches.clear();
@@ -252,12 +232,12 @@ test.each([
   ['a new title stays', 'New title', 'New title'],
   ['a title that was cleared leaves the other one', '', 'Tides'],
 ])('%s though another device has just made the note that takes over', async (_, given, left) => {
-  const { email, library, own } = person();
+  const { library, own, device } = writer();
   const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
-  const phone = await deviceOf(email);
+  const phone = await device();
   await phone.open(note);
   phone.host.setOnline(false);
-  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "${given}") { success } }`);
+  await phone.run(`noteSetLabel(note: "${note}", label: "${given}")`);
   await phone.write(note, text('one', 'from the phone'));
   library.createNote({ seed: md5(heirSeed(note)), title: 'Tides', content: text('one', 'from the tablet') });
   library.expungeNotes([note]);
@@ -275,15 +255,15 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     'what is written after its title was cleared',
     async (note, { run, write }) => {
       const title = 'label: "", untitledNoteLabel: "Untitled"';
-      await run(`mutation { noteSetLabel(note: "${note}", ${title}) { success } }`);
+      await run(`noteSetLabel(note: "${note}", ${title})`);
       await write(note, text('one', 'more'));
     },
   ],
 ])('%s in a note without a title is named after its text when another note takes over', async (_, write) => {
-  const { email, library } = person();
+  const { library, device } = writer();
   const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
   const note = library.createNote({ seed: 'n', ...untitled, content: text('one') }).guid;
-  const phone = await deviceOf(email);
+  const phone = await device();
   await phone.open(note);
   phone.host.setOnline(false);
   await write(note, phone);
@@ -293,25 +273,22 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
 });
 
 /** Ben, who works without a network in a note of Ann's. */
-async function guestIn(shared: 'notebook' | 'note', join?: (ben: ReturnType<typeof person>) => void) {
-  const [ann, ben] = [person(), person()];
+async function guestIn(shared: 'notebook' | 'note', join?: (ben: ReturnType<typeof writer>) => void) {
+  const [ann, ben] = [writer(), writer()];
   join?.(ben);
   const trips = ann.library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
   const given = { seed: 'f', title: 'Ferry', content: text('one'), notebookGuid: trips };
   const ferry = ann.library.createNote(given).guid;
-  const [owner, guest] = [await deviceOf(ann.email), await deviceOf(ben.email)];
+  const [owner, guest] = [await ann.device(), await ben.device()];
   const thing = shared === 'note' ? ferry : trips;
-  await owner.run(
-    `mutation { ${shared}Invite(${shared}: "${thing}", emails: ["${ben.email}"], privilege: EDIT) { result } }`,
-  );
+  await owner.run(`${shared}Invite(${shared}: "${thing}", emails: ["${ben.email}"], privilege: EDIT)`);
   const first = (name: string) =>
     until(`there is one of the ${name}`, async () => {
-      await guest.ask('mutation { ForceDownsync(wait: true) { success } }');
-      type Lists = Record<string, { list: { id: string }[] }>;
-      return ((await guest.ask(`{ ${name} { list { id } } }`)) as Lists)[name]!.list[0];
+      await guest.refresh();
+      return (await guest.read<{ list: { id: string }[] }>(`${name} { list { id } }`)).list[0];
     });
   const { id } = await first('InvitationsForMe');
-  await guest.run(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await guest.run(`invitationAccept(invitation: "${id}")`);
   await first('NotesNotInTrash');
   await guest.open(ferry);
   guest.host.setOnline(false);
@@ -320,7 +297,7 @@ async function guestIn(shared: 'notebook' | 'note', join?: (ben: ReturnType<type
 /** What Ann does meanwhile. */
 const ends = {
   'the notebook is deleted': async ({ owner, trips }) => {
-    await owner.run(`mutation { notebookDelete(notebook: "${trips}") { success } }`);
+    await owner.run(`notebookDelete(notebook: "${trips}")`);
     await owner.send();
   },
   'the note is deleted for good': async ({ ann, ferry }) => ann.library.expungeNotes([ferry]),
@@ -341,7 +318,7 @@ test('what a guest has written, with its photo, is in a note of theirs when the 
   const { ben, guest, ferry } = all;
   await guest.attach(ferry);
   await guest.write(ferry, text('one', 'bring the tickets'));
-  await guest.run(`mutation { noteSetLabel(note: "${ferry}", label: "Ferry at nine") { success } }`);
+  await guest.run(`noteSetLabel(note: "${ferry}", label: "Ferry at nine")`);
   await ends['the notebook is deleted'](all);
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry at nine', 'one  bring the tickets', 1]]);
@@ -371,9 +348,7 @@ test.each<['notebook' | 'note', keyof typeof ends]>([
 test('a copy that a guest has written in is there once, though its notebook was closed to them before it came there', async () => {
   const all = await guestIn('notebook');
   const { ben, guest, ferry, trips } = all;
-  const { result: copy } = await guest.run(
-    `mutation { noteCopy(note: "${ferry}", container: "${trips}", label: "Return") { result } }`,
-  );
+  const copy = await guest.run(`noteCopy(note: "${ferry}", container: "${trips}", label: "Return")`);
   await guest.write(copy, text('one', 'bring the tickets'));
   await ends['the share ends'](all);
   await guest.send();
@@ -399,9 +374,9 @@ test('a text that a guest writes over stays beside it in the notebook, with its 
 });
 
 test('a text that two devices write over has one copy, though one of them has already copied another', async () => {
-  const { email, library, own } = person();
+  const { library, own, device } = writer();
   const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
-  const [phone, tablet] = [await deviceOf(email), await deviceOf(email)];
+  const [phone, tablet] = [await device(), await device()];
   for (const [device, words] of [
     [phone, 'phone'],
     [tablet, 'tablet'],
@@ -433,11 +408,11 @@ test('what a guest has written and a photo that is on its way are in one note wh
   await guest.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
   const files = [{ path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' }];
   const addition = { note: ferry, files };
-  await guest.ask('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
+  await guest.run('additionKeep { isDone }', { id: 'a', addition });
   await ends['the guest may only read'](all);
   guest.host.setOnline(true);
-  await guest.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-  await guest.ask('mutation { additionFinish(id: "a") { note } }');
+  await guest.sync();
+  await guest.run('additionFinish(id: "a") { note }');
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
 });
@@ -465,7 +440,7 @@ test('what a guest goes on writing, though they may only read, brings back the n
   await ends['the guest may only read'](all);
   await guest.send();
   const [heir] = ben.library.table('note').keys();
-  await guest.run(`mutation { noteDelete(note: "${heir}") { success } }`);
+  await guest.run(`noteDelete(note: "${heir}")`);
   await typed(ferry, guest, 'typed on');
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry', 'one  typed on', 0]]);
@@ -485,7 +460,7 @@ test('a photo is in the note whose text shows it, though that was out of reach w
   ann.library.updateNote({ guid: ferry, notebookGuid: trips });
   const { confirmed } = guest.assembled.accounts.current!.store;
   await until('the guest has the note again', async () => {
-    await guest.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await guest.refresh();
     return confirmed.read(null, { id: ferry, type: 'Note' });
   });
   switches.clear();
@@ -500,17 +475,12 @@ async function copyWithoutTask(
   to: string,
   hasArrived: () => boolean,
 ) {
-  const { result: bag } = await run(
-    `mutation ($c: String!) { noteCreate(label: "Bag", noteContent: $c) { result } }`,
-    { c: text('one', taskGroupBlock('g')) },
-  );
-  await run(
-    `mutation { taskCreate(container: "${bag}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
+  const bag = await run('noteCreate', { label: 'Bag', noteContent: text('one', taskGroupBlock('g')) });
+  await run(`taskCreate(container: "${bag}", label: "Pack", taskGroupNoteLevelID: "g")`);
   await send();
   const { switches } = running.service;
   switches.chance = (method) => (method === 'taskImportIntoNote' ? { drop: 'before' } : undefined);
-  const { result } = await run(`mutation { ${name}(note: "${bag}", ${to}) { result } }`);
+  const result = await run(`${name}(note: "${bag}", ${to})`);
   await until('the note has arrived', hasArrived);
   await until('the device knows', () => !assembled.accounts.current!.store.loadPending().length);
   host.setOnline(false);
@@ -534,12 +504,11 @@ test.each<[string, (all: Awaited<ReturnType<typeof guestIn>>, bag: string) => Pr
   },
 );
 test('the tasks of a copy that its maker deletes for good before they come there go with it', async () => {
-  const { email, library, own } = person();
-  const phone = await deviceOf(email);
+  const { library, own, device } = writer();
+  const phone = await device();
   const [notebook] = library.table('notebook').keys();
   const copy = await copyWithoutTask(phone, 'noteCopy', `container: "${notebook}"`, () => own().length === 2);
-  for (const name of ['noteDelete', 'noteExpunge'])
-    await phone.run(`mutation { ${name}(note: "${copy}") { success } }`);
+  for (const name of ['noteDelete', 'noteExpunge']) await phone.run(`${name}(note: "${copy}")`);
   running.service.switches.clear();
   await phone.send();
   expect(own()).toEqual([['Bag', 'one', 0, 'Pack']]);
@@ -547,10 +516,10 @@ test('the tasks of a copy that its maker deletes for good before they come there
 
 /** Somebody who has a note of their business open, and no network. */
 async function atWork() {
-  const { id, email, library: home } = person();
-  const { vaultUserID } = joinBusiness(running.service.accounts, id, { id: people, name: `Works ${people}` });
-  const work = running.service.library(-people);
-  const phone = await deviceOf(email);
+  const { id, library: home, device } = writer();
+  const { vaultUserID } = joinBusiness(running.service.accounts, id, { id, name: `Works ${id}` });
+  const work = running.service.library(-id);
+  const phone = await device();
   const { confirmed } = phone.assembled.accounts.current!.store;
   const notebookGuid = await until('there is a notebook', () =>
     [...work.table('notebook').keys()].find((one) => confirmed.read(null, { id: one, type: 'Notebook' })),
@@ -561,7 +530,7 @@ async function atWork() {
   await phone.open(note);
   phone.host.setOnline(false);
   return {
-    ...{ email, home, work, phone, note },
+    ...{ device, home, work, phone, note },
     trash: (library: Library, guid: string) => library.updateNote({ guid, active: false }),
     /** What a move begins with. */
     copyTo(library: Library, former = note) {
@@ -575,7 +544,7 @@ async function atWork() {
       switches.chance = (method) => (/^(create|up)/.test(method) ? { drop: 'before' } : undefined);
       phone.host.setOnline(true);
       await until('it has heard of that', async () => {
-        await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+        await phone.refresh();
         const found = confirmed.read(null, { id, type: 'Note' });
         return found && (id !== note || found.NodeFields.deleted);
       });
@@ -589,8 +558,8 @@ const mine = [['My plan', 'one  for me', 1, 'Pack']];
 test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknown[][]]>([
   [
     'taken home',
-    async ({ email, home, work, note }) => {
-      const tablet = await deviceOf(email);
+    async ({ device, home, work, note }) => {
+      const tablet = await device();
       await tablet.move(note, home.defaultNotebook.guid!);
       await until('it has left', () => work.note(note).deleted);
     },
@@ -658,7 +627,7 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
     await phone.addTask(note, 'Pack');
     await phone.write(note, text('one', `for me${photo}${taskGroupBlock('g')}`));
-    await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+    await phone.run(`noteSetLabel(note: "${note}", label: "My plan")`);
     await meanwhile(all);
     await phone.send();
     expect([notesIn(home), notesIn(work)]).toEqual([left, leftAtWork]);
@@ -674,7 +643,7 @@ test('what was still being typed in a note of the business is with what others h
   trash(work, note);
   await hear();
   // It seems to be thrown away, and comes back on this device.
-  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  await phone.run('noteSaveDraft(session: "s") { success }');
   home.updateNote({ guid: copyTo(home), content: text('since', 'one') });
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
@@ -683,7 +652,7 @@ test('what was still being typed in a note of the business is with what others h
 test('a text is joined to the note that its old one has become, though the device has heard of that first', async () => {
   const { home, work, phone, note, copyTo, trash, hear } = await atWork();
   await typed(note, phone);
-  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  await phone.run('noteSaveDraft(session: "s") { success }');
   const moved = copyTo(home);
   home.updateNote({ guid: moved, content: text('since', 'one') });
   await hear(moved);
@@ -691,13 +660,13 @@ test('a text is joined to the note that its old one has become, though the devic
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
   // An editor that still has the old one open can't bring it back either.
-  const back = phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+  const back = phone.run(`noteRestore(note: "${note}", isForWords: true)`);
   await expect(back).rejects.toThrow('moved');
 });
 
 test('a title alone doesn’t bring back a note of the business that was taken home', async () => {
   const { home, work, phone, note, copyTo, trash } = await atWork();
-  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+  await phone.run(`noteSetLabel(note: "${note}", label: "My plan")`);
   copyTo(home);
   trash(work, note);
   await phone.send();
@@ -708,8 +677,8 @@ test('a title that brings back a note of the business takes its text along if th
   const { home, work, phone, note, copyTo, trash, hear } = await atWork();
   trash(work, note);
   await hear();
-  await phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
-  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+  await phone.run(`noteRestore(note: "${note}", isForWords: true)`);
+  await phone.run(`noteSetLabel(note: "${note}", label: "My plan")`);
   home.expungeNotes([copyTo(home)]);
   await phone.send();
   await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
@@ -725,7 +694,7 @@ test.each<[string, (all: AtWork) => unknown]>([
     const { home, work, phone, note, trash, hear } = all;
     trash(work, note);
     await hear();
-    await phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+    await phone.run(`noteRestore(note: "${note}", isForWords: true)`);
     await phone.addTask(note, 'Pack');
     meanwhile(all);
     await phone.send();
@@ -748,8 +717,8 @@ test('what a guest has written is in their own note when they have taken it out 
 test('what a guest has written is in their business when they have taken the note there meanwhile', async () => {
   let [work, vaultUserID] = [0, 0];
   const { ann, guest, ferry } = await guestIn('notebook', ({ id }) => {
-    work = -people;
-    ({ vaultUserID } = joinBusiness(running.service.accounts, id, { id: people, name: `Works ${people}` }));
+    work = -id;
+    ({ vaultUserID } = joinBusiness(running.service.accounts, id, { id, name: `Works ${id}` }));
   });
   await guest.write(ferry, text('one', 'for Ben'));
   const library = running.service.library(work);
@@ -770,18 +739,17 @@ test('what a guest has written before they join a business arrives, though they 
   await guest.write(ferry, text('one', 'for Ben'));
   await guest.assembled.close();
   const { accounts } = running.service;
-  const { vaultUserID } = joinBusiness(accounts, ben.id, { id: people, name: `Works ${people}` });
+  const { vaultUserID } = joinBusiness(accounts, ben.id, { id: ben.id, name: `Works ${ben.id}` });
   const { switches } = running.service;
   switches.chance = (method) => (method.startsWith('updateNote') ? { drop: 'before' } : undefined);
   guest.host.setOnline(true);
   // Devices look for a new business when they start.
-  const { assembled } = await testClient(running.url, { host: guest.host });
-  onTestFinished(() => assembled.close());
-  const { store, work } = await until('the account is open', () => assembled.accounts.current);
+  await guest.restart();
+  const { store, work } = await until('the account is open', () => guest.assembled.accounts.current);
   await until('it has heard of that', () => store.sync.context(VAULT_USER_CONTEXT));
   const { guid } = running.service.desk(accounts.newToken(vaultUserID, 'd')).createNotebook({ name: 'Work' });
   const moved = { seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one'), notebookGuid: guid };
-  const library = running.service.library(-people);
+  const library = running.service.library(-ben.id);
   library.createNote(moved, vaultUserID);
   ann.library.updateNote({ guid: ferry, active: false });
   switches.clear();
@@ -795,26 +763,24 @@ test.each([
 ])(
   'what is done with the tasks of a note that was moved %s meanwhile is in the new note alone',
   async (_, times) => {
-    const { email, home, work, phone, note } = await atWork();
+    const { device, home, work, phone, note } = await atWork();
     const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
     work.updateNote({ guid: note, content });
     const task = await phone.addTask(note, 'Pack');
     const remind = async (reminderDate: number) => {
       const reminder = `source: "${task}", reminderDate: ${reminderDate}, reminderDateUIOption: date_time`;
-      return (await phone.run(`mutation { reminderCreate(${reminder}) { result } }`)).result;
+      return await phone.run(`reminderCreate(${reminder})`);
     };
     const known = await remind(4000);
     await phone.send();
     phone.host.setOnline(false);
     await phone.addTask(note, 'Lock up');
-    await phone.run(
-      `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
-    );
-    await phone.run(`mutation { reminderDelete(reminder: "${known}") { success } }`);
+    await phone.run(`taskUpdate(task: "${task}", label: "Pack the tent", status: completed)`);
+    await phone.run(`reminderDelete(reminder: "${known}")`);
     const reminder = await remind(5000);
-    await phone.run(`mutation { reminderUpdate(reminder: "${reminder}", reminderDate: 6000) { success } }`);
+    await phone.run(`reminderUpdate(reminder: "${reminder}", reminderDate: 6000)`);
 
-    const tablet = await deviceOf(email);
+    const tablet = await device();
     let moved = note;
     for (const notebook of [home.defaultNotebook.guid, work.note(note).notebookGuid].slice(0, times)) {
       moved = await tablet.move(moved, notebook!);
@@ -834,7 +800,7 @@ test.each([
 );
 
 test('what is written in a note that somebody moves into a business is kept, though another device has moved it there and back', async () => {
-  const { email, home, work, phone, note: former } = await atWork();
+  const { device, home, work, phone, note: former } = await atWork();
   const notebooks = [work.note(former).notebookGuid, home.defaultNotebook.guid];
   work.expungeNotes([former]);
   const note = home.createNote({ title: 'Bag', content: text('one') }).guid;
@@ -844,7 +810,7 @@ test('what is written in a note that somebody moves into a business is kept, tho
   await phone.attach(note);
   await phone.write(note, text('one', `two<qd-media type="text/plain" hash="${md5('a photo')}"/>`));
   await phone.move(note, notebooks[0]!);
-  const tablet = await deviceOf(email);
+  const tablet = await device();
   let moved = note;
   for (const notebook of notebooks) {
     moved = await tablet.move(moved, notebook!);
@@ -856,17 +822,17 @@ test('what is written in a note that somebody moves into a business is kept, tho
 });
 
 test('a task of a note that another device has taken out of a business keeps the words that it gets after that', async () => {
-  const { email, home, work, phone, note } = await atWork();
+  const { device, home, work, phone, note } = await atWork();
   work.updateNote({ guid: note, content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
   const known = await phone.addTask(note, 'Pack');
   await phone.send();
   phone.host.setOnline(false);
-  const tablet = await deviceOf(email);
+  const tablet = await device();
   await tablet.move(note, home.defaultNotebook.guid!);
   await tablet.send();
   const made = await phone.addTask(note, 'Lock');
-  await phone.run(`mutation { taskUpdate(task: "${known}", label: "Pack the tent") { success } }`);
-  await phone.run(`mutation { taskUpdate(task: "${made}", label: "Lock up") { success } }`);
+  await phone.run(`taskUpdate(task: "${known}", label: "Pack the tent")`);
+  await phone.run(`taskUpdate(task: "${made}", label: "Lock up")`);
   await phone.send();
   await expect.poll(() => notesIn(home)).toEqual([['Plan', '', 0, 'Pack the tent', 'Lock up']]);
 });
@@ -911,14 +877,14 @@ test.each([
     const note = home.createNote({ title: 'Plan', content: text('one') }).guid;
     await writeWithPhoto(phone, note);
     const place = work.note(all.note).notebookGuid;
-    const make = () => phone.run(`mutation { ${change}(note: "${note}", ${to}: "${place}") { result } }`);
+    const make = () => phone.run(`${change}(note: "${note}", ${to}: "${place}")`);
     const mine = Array.from({ length: count }, () => ['Plan', 'two', 1]);
     expect(await takeHomeEarly(all, make)).toEqual([mine, [['Plan', 'one', 0]]]);
   },
 );
 test('a text that takes the place of another one with a photo arrives, though the copy of that is taken home early', async () => {
   const all = await atWork();
-  await writeWithPhoto(await deviceOf(all.email), all.note);
+  await writeWithPhoto(await all.device(), all.note);
   const [, left] = await takeHomeEarly(all, () => all.phone.write(all.note, text('three')));
   expect(left).toContainEqual(['Plan', 'three', 1]);
 });

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { MILLIS_IN_ONE_HOUR } from '../../core/time';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { signedInClient, testClient, until } from './testClient';
+import { type Device, signedInClient, until } from './testClient';
 
 let running: TestService;
-let phone: Awaited<ReturnType<typeof signedInClient>>;
+let phone: Device;
 let ids: Record<string, number>;
 /** How far the service's clock is ahead. */
 let ahead: number;
@@ -20,7 +20,7 @@ beforeEach(async () => {
   phone = await signedInClient(running.url, 'club@example.com');
   for (const name of ['work', 'ann']) {
     await phone.signIn(`${name}@example.com`, 'secret1');
-    await change('ForceDownsync(wait: true) { success }');
+    await phone.refresh();
   }
 });
 afterEach(async () => {
@@ -28,20 +28,15 @@ afterEach(async () => {
   await running.end();
 });
 
-const change = async (mutation: string) =>
-  Object.values((await phone.ask(`mutation { ${mutation} }`)) as Record<string, never>)[0]! as {
-    result: string;
-    unsentAccounts: string[];
-  };
-const choose = (name: string) => change(`SetCurrentUser(userID: "${ids[name]}") { success }`);
+const choose = (name: string) => phone.run(`SetCurrentUser(userID: "${ids[name]}") { success }`);
 const write = (title: string) =>
-  change(`noteCreate(label: "${title}", noteContent: "<qd-note><div>${title}</div></qd-note>") { result }`);
+  phone.run(`noteCreate(label: "${title}", noteContent: "<qd-note><div>${title}</div></qd-note>")`);
 const at = (name: string) => running.service.library(ids[name]!);
 const titles = (name: string) => [...at(name).table<{ title: string }>('note').values()].map((n) => n.title);
 
 test('what was written in each account arrives while another one is in use', async () => {
   phone.host.setOnline(false);
-  const { result: note } = await write('Train');
+  const note = await write('Train');
   await phone.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
   const photo = { path: 'cache/photo', mime: 'image/png', filename: 'photo.png' };
   await phone.assembled.engine.uploadFile({ ...photo, parentID: note, parentType: 'Note' });
@@ -55,14 +50,14 @@ test('what was written in each account arrives while another one is in use', asy
   await expect.poll(() => at('ann').table('resource').size, { timeout: 20_000 }).toBe(1);
 
   await choose('ann');
-  await until('all is settled', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  await phone.sent();
   expect([titles('ann'), at('ann').table('resource').size]).toEqual([['Train'], 1]);
 });
 
 test('what waits for a network longer than the tokens last arrives from an account that isn’t in use', async () => {
   phone.host.setOnline(false);
-  const { result: note } = await write('Train');
-  await change(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result }`);
+  const note = await write('Train');
+  await phone.run(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g")`);
   await choose('work');
   ahead = 2 * MILLIS_IN_ONE_HOUR;
   phone.host.setOnline(true);
@@ -83,7 +78,7 @@ test('nobody waits for what another account still sends, and it arrives once', a
   const start = Date.now();
   await choose('ann');
   expect(Date.now() - start).toBeLessThan(4000);
-  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  await phone.sent();
   expect(titles('ann')).toEqual(['Train']);
 });
 
@@ -98,7 +93,7 @@ test('what an older version has left arrives soon, though the first try breaks o
   device.close();
   running.service.switches.next('createNote', { drop: 'before' });
   phone.host.setOnline(true);
-  phone = await testClient(running.url, { host: phone.host });
+  await phone.restart();
   await expect.poll(() => titles('ann'), { timeout: 20_000 }).toEqual(['Train']);
 });
 
@@ -108,8 +103,10 @@ test('who signs out of all accounts is told which of them have something unsent,
   await choose('work');
   await write('Minutes');
   await choose('club');
-  const answer = await change('clientLogout(reason: "test", all: true) { unsentAccounts }');
-  expect(answer.unsentAccounts.sort()).toEqual(['ann@example.com', 'work@example.com']);
+  const { unsentAccounts } = await phone.run<{ unsentAccounts: string[] }>(
+    'clientLogout(reason: "test", all: true) { unsentAccounts }',
+  );
+  expect(unsentAccounts.sort()).toEqual(['ann@example.com', 'work@example.com']);
   phone.host.setOnline(true);
   for (const name of ['ann', 'work']) await phone.signIn(`${name}@example.com`, 'secret1');
   await expect

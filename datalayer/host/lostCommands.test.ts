@@ -3,16 +3,15 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { serviceWithBackup } from '../../noteservice/testBackup';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, text, until } from './testClient';
+import { person, text, until } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
 const { TASK } = ClientVantleTypes.EntityType;
-const email = 'ann@example.com';
 
 async function setUp() {
   const { url, service, save, putBack, restart, end } = await serviceWithBackup();
   onTestFinished(end);
-  const { id } = service().accounts.create({ email, password: 'secret1' });
+  const { id, device: signIn } = person({ url, service: service() });
   const library = () => service().library(id);
   const content = text('one', taskGroupBlock('g'));
   const note = library().createNote({ seed: 'n', title: 'Note', content }).guid;
@@ -20,25 +19,17 @@ async function setUp() {
     service()
       .entities.list({ note: of }, TASK)
       .map(({ label, status }) => (status === 'completed' ? `${label}, done` : label));
-  const actions = ({ ask }: Pick<Awaited<ReturnType<typeof signedInClient>>, 'ask'>) => {
-    const run = async (mutation: string, variables = {}) =>
-      Object.values(await ask(`mutation ${mutation}`, variables))[0] as { result: string };
+  const device = async () => {
+    const client = await signIn();
     return {
-      run,
-      async add(label: string, container = note) {
-        const given = `container: "${container}", label: "${label}", taskGroupNoteLevelID: "g"`;
-        return (await run(`{ taskCreate(${given}) { result } }`)).result;
-      },
-      change: (task: string, change: string) => run(`{ taskUpdate(task: "${task}", ${change}) { success } }`),
+      ...client,
+      add: (label: string, container = note) =>
+        client.run(`taskCreate(container: "${container}", label: "${label}", taskGroupNoteLevelID: "g")`),
+      change: (task: string, change: string) => client.run(`taskUpdate(task: "${task}", ${change})`),
+      isUnsent: () => client.assembled.accounts.current!.store.isUnsent,
     };
   };
-  const device = async () => {
-    const client = await signedInClient(url, email);
-    onTestFinished(() => client.assembled.close());
-    const isUnsent = () => client.assembled.accounts.current!.store.isUnsent;
-    return { ...client, ...actions(client), isUnsent };
-  };
-  return { ...{ url, service, library, note, tasks, save, putBack, restart, device, actions } };
+  return { service, library, note, tasks, save, putBack, restart, device };
 }
 
 test('tasks and what was done with them are there again', async () => {
@@ -48,7 +39,7 @@ test('tasks and what was done with them are there again', async () => {
   await expect.poll(tasks).toEqual(['Old', 'Needless']);
   save();
   await phone.change(old, 'label: "Old, with new words"');
-  await phone.run(`{ taskDelete(task: "${other}") { success } }`);
+  await phone.run(`taskDelete(task: "${other}")`);
   const made = await phone.add('New');
   await phone.change(made, 'status: completed');
   const all = ['Old, with new words', 'New, done'];
@@ -78,11 +69,8 @@ test('two devices bring back what each has done, and what was changed since stay
   await until('the tablet has sent all', () => !tablet.isUnsent());
   phone.host.setOnline(true);
   await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack two, done']);
-  const seen = async () => {
-    const { Task } = (await phone.ask(`{ Task(id: "${task}") { label } }`)) as { Task: { label: string } };
-    return Task.label;
-  };
-  await expect.poll(seen).toBe('Pack two');
+  const seen = () => phone.read(`Task(id: "${task}") { label }`);
+  await expect.poll(seen).toEqual({ label: 'Pack two' });
 });
 
 test('a task that another device has made is brought back by the one that goes on with it', async () => {
@@ -92,12 +80,7 @@ test('a task that another device has made is brought back by the one that goes o
   const task = await phone.add('Pack');
   await phone.change(task, 'label: "Pack all", flag: true');
   await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Pack all']);
-  const shown = async (of: typeof phone) => {
-    const { Task } = (await of.ask(`{ Task(id: "${task}") { label flag } }`)) as {
-      Task: { label: string; flag: boolean };
-    };
-    return Task;
-  };
+  const shown = (of: typeof phone) => of.read<{ label: string }>(`Task(id: "${task}") { label flag }`);
   await expect.poll(() => shown(tablet).catch(() => null)).toEqual({ label: 'Pack all', flag: true });
   // What it couldn't be sure of it would send again, over what the tablet does next.
   await until('nothing waits', () => !phone.isUnsent());
@@ -118,7 +101,7 @@ test('a task that another device has made is brought back by the one that goes o
 });
 
 test('a device that can’t send them yet says so, and sends them after its next start', async () => {
-  const { url, service, tasks, save, putBack, device } = await setUp();
+  const { service, tasks, save, putBack, device } = await setUp();
   const phone = await device();
   save();
   await phone.add('Pack');
@@ -131,8 +114,7 @@ test('a device that can’t send them yet says so, and sends them after its next
   await until('it is known', phone.isUnsent);
   await phone.assembled.close();
   service().switches.clear();
-  const again = await testClient(url, { host: phone.host });
-  onTestFinished(() => again.assembled.close());
+  await phone.restart();
   await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack']);
 });
 
@@ -140,17 +122,16 @@ test('the tasks of a note that the service has lost, too, are in the one that go
   const { library, tasks, save, putBack, device } = await setUp();
   const phone = await device();
   save();
-  const variables = { c: text('one', taskGroupBlock('g')) };
-  const make = '($c: String!) { noteCreate(label: "Later", noteContent: $c) { result } }';
-  const { result: later } = await phone.run(make, variables);
+  const content = text('one', taskGroupBlock('g'));
+  const later = await phone.run('noteCreate', { label: 'Later', noteContent: content });
   await phone.add('Pack', later);
   await expect.poll(() => tasks(later), { timeout: 10_000 }).toEqual(['Pack']);
   await until('nothing waits', () => !phone.isUnsent());
   phone.host.setOnline(false);
   await putBack();
   phone.host.setOnline(true);
-  await phone.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
-  await phone.run(`{ noteSetLabel(note: "${later}", label: "Bag") { success } }`);
+  await phone.refresh().catch(() => {});
+  await phone.run(`noteSetLabel(note: "${later}", label: "Bag")`);
   const notes = () => [...library().table<{ guid: string; title: string }>('note').values()];
   const tasksOfBag = () => notes().flatMap(({ title, guid }) => (title === 'Bag' ? tasks(guid) : []));
   await expect.poll(tasksOfBag, { timeout: 20_000 }).toEqual(['Pack']);

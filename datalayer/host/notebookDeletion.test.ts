@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { testService } from '../../noteservice/testClient';
-import { signedInClient, until } from './testClient';
+import { person, until } from './testClient';
 
 test.each([
   [10, 'aren’t on the device yet', 'they move to the default notebook', []],
@@ -11,28 +11,27 @@ test.each([
   'who deletes a notebook throws away none of the %i notes that %s: %s',
   async (count, when, _what, left) => {
     const running = await testService();
-    const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
-    const library = running.service.library(id);
+    onTestFinished(running.end);
+    const { library, device } = person(running);
     const old = library.createNotebook({ name: 'Old' }).guid!;
     const seen = library.createNote({ title: 'Seen', notebookGuid: old }).guid;
     const others = Array.from({ length: count }, (_, i) => library.createNote({ title: `${i}` }).guid);
-    const { ask, host, assembled } = await signedInClient(running.url, 'ann@example.com');
-    onTestFinished(() => assembled.close().then(() => running.end()));
-    await ask('mutation { ForceDownsync(wait: true) { success } }');
-    await ask(`mutation { shortcutCreate(source: "${seen}", weight: "5") { result } }`);
+    const { sync, run, refresh, ask, host, assembled } = await device();
+    await refresh();
+    await run(`shortcutCreate(source: "${seen}", weight: "5")`);
     if (when.includes('others read'))
-      await ask(
-        `mutation { notebookInvite(notebook: "${library.defaultNotebook.guid}", emails: ["ben@example.com"], privilege: READ) { success } }`,
+      await run(
+        `notebookInvite(notebook: "${library.defaultNotebook.guid}", emails: ["ben@example.com"], privilege: READ)`,
       );
-    await ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+    await sync();
     host.setOnline(false);
     for (const guid of others) library.updateNote({ guid, notebookGuid: old });
-    await ask(`mutation { notebookDelete(notebook: "${old}") { success } }`);
+    await run(`notebookDelete(notebook: "${old}")`);
     host.setOnline(true);
     if (when.startsWith('come')) {
       const { switches } = running.service;
       switches.chance = (method) => (method === 'findNotesMetadata' ? { status: 503 } : undefined);
-      await ask('mutation { ForceDownsync(wait: true) { success } }');
+      await refresh();
       switches.clear();
       host.setOnline(false);
       host.setOnline(true);
@@ -58,19 +57,18 @@ test.each([
 
 test('a note that another device has moved out of the notebook in time is where that has put it', async () => {
   const running = await testService();
-  const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
-  const library = running.service.library(id);
+  onTestFinished(running.end);
+  const { library, device } = person(running);
   const [old, other] = ['Old', 'Other'].map((name) => library.createNotebook({ name }).guid!);
   const [guid] = ['Moved', 'Left'].map((title) => library.createNote({ title, notebookGuid: old }).guid);
-  const { ask, host, assembled } = await signedInClient(running.url, 'ann@example.com');
-  onTestFinished(() => assembled.close().then(() => running.end()));
-  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  const { run, refresh, ask, host, assembled } = await device();
+  await refresh();
   host.setOnline(false);
   library.updateNote({ guid, notebookGuid: other });
-  await ask(`mutation { notebookDelete(notebook: "${old}") { success } }`);
+  await run(`notebookDelete(notebook: "${old}")`);
   host.setOnline(true);
   await until('it is deleted', () => assembled.accounts.current!.store.loadPending().length === 0);
-  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  await refresh();
   expect(await ask(`{ Note(id: "${guid}") { deleted parent { id } } }`)).toEqual({
     Note: { deleted: null, parent: { id: other } },
   });

@@ -3,33 +3,27 @@ import { cachePath } from '../../host/browser/resourceCache';
 import { joinBusiness } from '../../noteservice/business';
 import { testService } from '../../noteservice/testClient';
 import { fetchFile } from './fetchFile';
-import { signedInClient, testClient, text, until } from './testClient';
+import { person, text, until } from './testClient';
 
 /** Ann, who has two notebooks with a note each, and her phone. */
 async function ann() {
   const running = await testService();
-  const { accounts } = running.service;
-  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1', name: 'Ann' });
-  joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' });
-  const library = running.service.library(id);
+  onTestFinished(running.end);
+  const { id, library, device: signIn } = person(running, { name: 'Ann' });
+  joinBusiness(running.service.accounts, id, { id: 7, name: 'Harbour Works' });
   const [house, garden] = ['House', 'Garden'].map(
     (name) => library.createNotebook({ seed: name, name }).guid!,
   ) as [string, string];
   const write = (title: string, notebookGuid: string) =>
     library.createNote({ seed: title, title, notebookGuid, content: text(title) }).guid;
   const notes = { roof: write('Roof', house), rose: write('Rose', garden) };
-  const phone = async (host?: Awaited<ReturnType<typeof testClient>>['host']) => {
-    const device = await (host
-      ? testClient(running.url, { host })
-      : signedInClient(running.url, 'ann@example.com'));
-    onTestFinished(() => device.assembled.close());
-    const read = (note: string) => device.ask(`{ Note(id: "${note}") { contentDownloaded } }`);
+  const phone = async () => {
+    const device = await signIn();
     return {
       ...device,
-      sync: () => device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }'),
       keep: (notebook: string, setOffline: boolean) =>
-        device.ask(
-          `mutation { notebookToggleAvailableOffline(id: "${notebook}", setOffline: ${setOffline}, clearData: ${!setOffline}) { success } }`,
+        device.run(
+          `notebookToggleAvailableOffline(id: "${notebook}", setOffline: ${setOffline}, clearData: ${!setOffline}) { success }`,
         ),
       hasText: (note: string) =>
         device.assembled.accounts.current!.store.combined.readCached(
@@ -38,24 +32,23 @@ async function ann() {
           'content.content',
         ) !== null,
       isWhole: async (note: string) =>
-        ((await read(note)) as { Note: { contentDownloaded: boolean } }).Note.contentDownloaded,
+        (await device.read<{ contentDownloaded: boolean }>(`Note(id: "${note}") { contentDownloaded }`))
+          .contentDownloaded,
     };
   };
-  onTestFinished(() => running.end());
   return { running, library, house, garden, write, notes, phone };
 }
 
 test('a notebook that is taken off the device leaves no texts there, and gets none after a restart', async () => {
   const { house, garden, notes, write, phone } = await ann();
-  let device = await phone();
+  const device = await phone();
   const { roof, rose } = notes;
   await until('all texts are there', () => device.hasText(roof) && device.hasText(rose));
 
   await device.keep(garden, true);
   await device.keep(house, false);
   expect([device.hasText(roof), device.hasText(rose)]).toEqual([false, true]);
-  await device.assembled.close();
-  device = await phone(device.host);
+  await device.restart();
   const [door, bed] = [write('Door', house), write('Bed', garden)];
   await until('the new text has come', async () => {
     await device.sync();
@@ -71,13 +64,13 @@ test('what isn’t chosen isn’t downloaded, though it was waiting already', as
     isSlow && method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
   const device = await phone();
   await device.keep(garden, true);
-  await device.ask('mutation { notebooksKeepAllOffline(keepAll: false) { success } }');
+  await device.run('notebooksKeepAllOffline(keepAll: false) { success }');
   isSlow = false;
   await until('nothing waits any more', async () => {
-    const { SyncState } = (await device.ask('{ SyncState { contentFetchSyncProgressPercent } }')) as {
-      SyncState: { contentFetchSyncProgressPercent: number };
-    };
-    return SyncState.contentFetchSyncProgressPercent === 100;
+    const syncState = await device.read<{ contentFetchSyncProgressPercent: number }>(
+      'SyncState { contentFetchSyncProgressPercent }',
+    );
+    return syncState.contentFetchSyncProgressPercent === 100;
   });
   expect([notes.roof, notes.rose].map(device.hasText)).toEqual([false, true]);
 });
@@ -104,15 +97,14 @@ test('a note that is written here is whole from the beginning, also once it has 
   const device = await phone();
   await device.keep(garden, true);
   device.host.setOnline(false);
-  const { noteCreate } = (await device.ask(
-    `mutation { noteCreate(label: "Bed", noteContent: "${text('Bed')}", container: "${garden}") { result } }`,
-  )) as { noteCreate: { result: string } };
-  const note = noteCreate.result;
+  const note = await device.run(
+    `noteCreate(label: "Bed", noteContent: "${text('Bed')}", container: "${garden}")`,
+  );
   expect(await device.isWhole(note)).toBe(true);
   device.host.setOnline(true);
   for (const words of ['Bed', 'Bed and path']) {
     const content = text(words);
-    await device.ask(`mutation { noteSetContent(note: "${note}", noteContent: "${content}") { result } }`);
+    await device.run(`noteSetContent(note: "${note}", noteContent: "${content}")`);
     await until('it has arrived', async () => {
       expect(await device.isWhole(note)).toBe(true);
       return library.table<{ content: string }>('note').get(note)?.content === content;
@@ -170,20 +162,16 @@ test('“all notebooks” is everything again, also what lies beside the noteboo
   const { house, garden, phone } = await ann();
   const device = await phone();
   const tablet = await phone();
-  const make = async (what: string) =>
-    Object.values(
-      (await tablet.ask(`mutation { ${what} { result } }`)) as Record<string, { result: string }>,
-    )[0]!.result;
-  const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
-  const boats = await make(`notebookCreate(label: "Boats", container: "${space}")`);
-  const write = async (label: string, phone = device) => {
-    const id = await make(
+  const space = await tablet.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const boats = await tablet.run(`notebookCreate(label: "Boats", container: "${space}")`);
+  const write = async (label: string) => {
+    const id = await tablet.run(
       `noteCreate(label: "${label}", noteContent: "${text(label)}", container: "${space}")`,
     );
     await tablet.sync();
     await until('it has come', async () => {
-      await phone.sync();
-      return phone.isWhole(id).then(
+      await device.sync();
+      return device.isWhole(id).then(
         () => id,
         () => null,
       );
@@ -200,26 +188,22 @@ test('“all notebooks” is everything again, also what lies beside the noteboo
   await device.keep(boats, false);
   expect(device.hasText(fog)).toBe(false);
 
-  await device.ask('mutation { notebooksKeepAllOffline { success } }');
+  await device.run('notebooksKeepAllOffline { success }');
   await until('everything is kept', () => device.isWhole(fog));
-  await device.assembled.close();
-  const restarted = await phone(device.host);
-  const rain = await write('Rain', restarted);
-  await restarted.keep(garden, true);
-  await until('so is what comes after a restart', () => restarted.isWhole(rain));
+  await device.restart();
+  const rain = await write('Rain');
+  await device.keep(garden, true);
+  await until('so is what comes after a restart', () => device.isWhole(rain));
 });
 
 test('a kept notebook that comes into a space brings the notes beside it to the device', async () => {
   const { house, phone } = await ann();
   const device = await phone();
   const tablet = await phone();
-  const run = async (what: string) =>
-    Object.values((await tablet.ask(`mutation { ${what} }`)) as Record<string, { result: string }>)[0]!
-      .result;
   await device.keep(house, false);
-  const space = await run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result }');
-  const fog = await run(
-    `noteCreate(label: "Fog", noteContent: "${text('Fog')}", container: "${space}") { result }`,
+  const space = await tablet.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const fog = await tablet.run(
+    `noteCreate(label: "Fog", noteContent: "${text('Fog')}", container: "${space}")`,
   );
   const both = async (isDone: () => Promise<boolean>) =>
     until('it has come', async () => {
@@ -227,10 +211,10 @@ test('a kept notebook that comes into a space brings the notes beside it to the 
       return isDone().catch(() => false);
     });
   await both(async () => !(await device.isWhole(fog)));
-  const own = await run('notebookCreate(label: "Boats") { result }');
+  const own = await tablet.run('notebookCreate(label: "Boats")');
   await both(async () => device.keep(own, true).then(() => true));
   expect(device.hasText(fog)).toBe(false);
-  await run(`notebookMoveToWorkspace(notebook: "${own}", workspace: "${space}") { success }`);
+  await tablet.run(`notebookMoveToWorkspace(notebook: "${own}", workspace: "${space}")`);
   await both(() => device.isWhole(fog));
   expect(device.hasText(fog)).toBe(true);
 });
@@ -248,7 +232,7 @@ test('a notebook stays marked when somebody changes it elsewhere', async () => {
 
 test('lists show another picture once a note begins with another', async () => {
   const { running, library, notes, phone } = await ann();
-  const { host, ask, assembled, sync } = await phone();
+  const { read, host, assembled, sync } = await phone();
   const showPicture = async (words: string) => {
     const data = new TextEncoder().encode(words);
     running.service.files.write(data);
@@ -260,11 +244,11 @@ test('lists show another picture once a note begins with another', async () => {
       { activate: [hash], deactivate: deactivate.filter((old) => old !== hash) },
     );
     await sync();
-    const { Note } = (await ask(`{ Note(id: "${notes.rose}") { thumbnailUrl } }`)) as {
-      Note: { thumbnailUrl: string };
-    };
-    await fetchFile(host, assembled.engine, Note.thumbnailUrl);
-    return new TextDecoder().decode(host.files.all.get(cachePath(Note.thumbnailUrl)));
+    const { thumbnailUrl } = await read<{ thumbnailUrl: string }>(
+      `Note(id: "${notes.rose}") { thumbnailUrl }`,
+    );
+    await fetchFile(host, assembled.engine, thumbnailUrl);
+    return new TextDecoder().decode(host.files.all.get(cachePath(thumbnailUrl)));
   };
   expect(await showPicture('a rose')).toBe('a rose');
   expect(await showPicture('a rose with an arrow')).toBe('a rose with an arrow');
@@ -277,12 +261,10 @@ test('lists have the picture of a note without a network, if it is on the device
   const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
   const photo = `<qd-media type="image/png" hash="${hash}"/>`;
   library.updateNote({ guid: notes.rose, title: 'Rose', content: text(photo) }, { activate: [hash] });
-  const { host, ask, assembled, isWhole } = await phone();
+  const { read, host, assembled, isWhole } = await phone();
   await until('all is there', () => isWhole(notes.rose));
   host.setOnline(false);
-  const { Note } = (await ask(`{ Note(id: "${notes.rose}") { thumbnailUrl } }`)) as {
-    Note: { thumbnailUrl: string };
-  };
-  await fetchFile(host, assembled.engine, Note.thumbnailUrl);
-  expect(host.files.all.get(cachePath(Note.thumbnailUrl))).toEqual(data);
+  const { thumbnailUrl } = await read<{ thumbnailUrl: string }>(`Note(id: "${notes.rose}") { thumbnailUrl }`);
+  await fetchFile(host, assembled.engine, thumbnailUrl);
+  expect(host.files.all.get(cachePath(thumbnailUrl))).toEqual(data);
 });

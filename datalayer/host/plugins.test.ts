@@ -1,5 +1,5 @@
 import { GraphQLString } from 'graphql';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { commands } from '../../noteservice/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
 import {
@@ -11,27 +11,18 @@ import {
 } from '../contracts/graph';
 import type { Plugin } from '../contracts/plugins';
 import { link, modify, mutator, need, plain, ref, update } from '../model/mutators/common';
-import { signedInClient, testClient, until } from './testClient';
+import { person, testClient, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const open: { close(): Promise<void> }[] = [];
-afterEach(async () => {
-  for (const one of open.splice(0)) await one.close();
-});
 
-let people = 0;
 async function phoneWith(...plugins: Plugin[]) {
-  const email = `plugin${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
-  const { guid } = library.createNote({ seed: 'n', title: 'Note', content: '<qd-note></qd-note>' });
-  const phone = await signedInClient(running.url, email, { plugins });
-  open.push(phone.assembled);
-  return { ...phone, library, note: guid };
+  const { library, device } = person(running);
+  const note = library.createNote({ seed: 'n', title: 'Note', content: '<qd-note></qd-note>' }).guid;
+  return { ...(await device({ plugins })), library, note };
 }
 
 // ---------------------------------------------------------------------------------------------- a node type of its own
@@ -79,13 +70,13 @@ const choresPlugin: Plugin = {
 };
 
 test('a plugin brings a node type and its changes', async () => {
-  const { ask, note, host } = await phoneWith(choresPlugin);
+  const { ask, run, note, host } = await phoneWith(choresPlugin);
   host.setOnline(false);
-  const create = (more: string) => ask(`mutation { choreCreate(note: "${note}", ${more}) { result } }`);
-  const { choreCreate: first } = (await create('label: "Pack"')) as { choreCreate: { result: string } };
+  const create = (more: string) => run(`choreCreate(note: "${note}", ${more})`);
+  const first = await create('label: "Pack"');
   // An explicit null is passed on.
   await create('label: "Rest", dueDate: null');
-  await ask(`mutation { choreTick(chore: "${first.result}", isDone: true) { success } }`);
+  await run(`choreTick(chore: "${first}", isDone: true)`);
   expect(await ask(`{ Note(id: "${note}") { chores { label isDone dueDate } } }`)).toEqual({
     Note: {
       chores: [
@@ -130,7 +121,7 @@ test('the commands of a change follow it once each, whatever becomes of them, an
     commandName,
     params,
   });
-  const { ask, note, library, assembled } = await phoneWith({
+  const { run, note, library, assembled } = await phoneWith({
     name: 'followers',
     mutationRules: () => [
       {
@@ -150,7 +141,7 @@ test('the commands of a change follow it once each, whatever becomes of them, an
   // A proxy may answer in place of the service.
   switches.next('noteTouched', { status: 404 });
   switches.next('noteTouched', { drop: 'after' });
-  await ask(`mutation { noteSetLabel(note: "${note}", label: "New") { success } }`);
+  await run(`noteSetLabel(note: "${note}", label: "New")`);
   await until('the title is there', () => library.note(note)?.title === 'New');
   expect(arrived).toEqual([]);
   await until('the commands are there', async () => {

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
@@ -9,40 +9,21 @@ import { utilityStore } from '../../noteservice/stores/utility';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { ACCOUNT_LIMITS_ID } from '../contracts/constants';
 import { determineSignInMethod } from '../plugins/signInMethod';
-import { signedInClient, type testClient, text, until } from './testClient';
+import { person, text, until } from './testClient';
 
 let running: TestService;
-let devices: Awaited<ReturnType<typeof testClient>>[];
 beforeEach(async () => {
   running = await testService();
-  devices = [];
+  onTestFinished(running.end);
 });
-afterEach(async () => {
-  vi.restoreAllMocks();
-  for (const { assembled } of devices) await assembled.close();
-  await running.end();
-});
+afterEach(() => void vi.restoreAllMocks());
 
-const account = (name: string, limits = {}) => {
-  const { id } = running.service.accounts.create({
-    email: `${name}@example.com`,
-    password: 'secret1',
-    name,
-    limits,
-  });
-  return { id, library: running.service.library(id) };
-};
-async function deviceOf(name: string) {
-  const device = await signedInClient(running.url, `${name}@example.com`);
-  devices.push(device);
-  /** The value of the document's only field. */
-  const get = async <T = unknown>(text: string) => Object.values((await device.ask(text)) as object)[0] as T;
-  return { ...device, get };
-}
+const account = (name: string, limits = {}) =>
+  person(running, { email: `${name}@example.com`, name, limits });
 
 test('one person at a time holds the lock of a shared note', async () => {
-  const { library, id: annID } = account('Ann');
-  const { id: benID } = account('Ben');
+  const { library, id: annID, device } = account('Ann');
+  const { id: benID, device: deviceOfBen } = account('Ben');
   const guids = ['EDIT', 'READ'].map((privilege) => {
     const { guid } = library.createNotebook({ seed: privilege, name: privilege });
     return {
@@ -52,28 +33,24 @@ test('one person at a time holds the lock of a shared note', async () => {
     };
   });
   const [open, closed] = guids.map(({ note }) => note);
-  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const [ann, ben] = [await device(), await deviceOfBen()];
   for (const { guid, privilege } of guids)
-    await ann.ask(
-      `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege}) { result } }`,
+    await ann.run(
+      `notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege})`,
     );
-  const refresh = (who: typeof ben) => who.ask('mutation { ForceDownsync(wait: true) { success } }');
   const invitations = await until('both invitations are there', async () => {
-    await refresh(ben);
-    const { list } = await ben.get<{ list: { id: string }[] }>('{ InvitationsForMe { list { id } } }');
+    await ben.refresh();
+    const { list } = await ben.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }');
     return list.length === 2 ? list : null;
   });
-  for (const { id } of invitations)
-    await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  for (const { id } of invitations) await ben.run(`invitationAccept(invitation: "${id}")`);
   await until('both notes are there', async () => {
-    await refresh(ben);
-    return (await ben.get<{ count: number }>('{ NotesNotInTrash { count } }')).count === 2;
+    await ben.refresh();
+    return (await ben.read<{ count: number }>('NotesNotInTrash { count }')).count === 2;
   });
 
-  const lock = (who: typeof ben, name: string, note = open) =>
-    who.get(
-      `${name === 'Status' ? '' : 'mutation'} { notelock${name}(noteID: "${note}") { lockHolderId isNoteStale } }`,
-    );
+  const lock = ({ read, run }: typeof ben, name: string, note = open) =>
+    (name === 'Status' ? read : run)(`notelock${name}(noteID: "${note}") { lockHolderId isNoteStale }`);
   const heldBy = (id: number | null) => ({ lockHolderId: id && `Profile:USR:${id}`, isNoteStale: false });
   await expect(lock(ann, 'Acquire')).resolves.toEqual(heldBy(annID));
   await expect(lock(ben, 'Acquire')).resolves.toBeNull();
@@ -85,14 +62,14 @@ test('one person at a time holds the lock of a shared note', async () => {
   await expect(lock(ben, 'Status', 'nowhere')).rejects.toThrow('Note not found');
 
   // For a note that isn't shared itself, the people of its notebook count, including the owner.
-  await refresh(ann);
-  await expect(ann.get(`{ Note(id: "${open}") { shareCount } }`)).resolves.toEqual({ shareCount: 2 });
+  await ann.refresh();
+  await expect(ann.read(`Note(id: "${open}") { shareCount }`)).resolves.toEqual({ shareCount: 2 });
 }, 30_000);
 
 test('whoever the lock names can be looked up', async () => {
-  const { library } = account('Ann');
+  const { library, device } = account('Ann');
   const { guid } = library.createNote({ seed: 'x', title: 'x' });
-  const ann = await deviceOf('Ann');
+  const ann = await device();
   vi.spyOn(running.service.locks, 'status').mockReturnValue({
     guid,
     noteUpdateSequenceNumber: 1_000_000,
@@ -100,8 +77,8 @@ test('whoever the lock names can be looked up', async () => {
     lockRenewBy: 0,
     unknownUsers: { 4711: { id: 'c1', name: 'Cleo' } },
   } as never);
-  const status = await ann.get<{ lockHolderId: string }>(
-    `{ notelockStatus(noteID: "${guid}") { lockHolderId lockRenewBy viewerIds isNoteStale } }`,
+  const status = await ann.read<{ lockHolderId: string }>(
+    `notelockStatus(noteID: "${guid}") { lockHolderId lockRenewBy viewerIds isNoteStale }`,
   );
   expect(status).toEqual({
     lockHolderId: 'Profile:USR:4711',
@@ -109,59 +86,57 @@ test('whoever the lock names can be looked up', async () => {
     viewerIds: [],
     isNoteStale: true,
   });
-  await expect(ann.get(`{ Profile(id: "${status.lockHolderId}") { label } }`)).resolves.toEqual({
+  await expect(ann.read(`Profile(id: "${status.lockHolderId}") { label }`)).resolves.toEqual({
     label: 'Cleo',
   });
 });
 
 test('one note is brought up to date on demand', async () => {
-  const { library } = account('Ann');
+  const { library, device } = account('Ann');
   const { guid } = library.createNote({ seed: 'x', title: 'Old', content: '<qd-note>a</qd-note>' });
-  const ann = await deviceOf('Ann');
-  await ann.ask('mutation { PauseSync { success } }');
+  const ann = await device();
+  await ann.run('PauseSync { success }');
   const check = (id = guid) =>
-    ann.get(`mutation { noteCheckForUpdates(id: "${id}", fetchContent: true) { didUpdate isOffline } }`);
+    ann.run(`noteCheckForUpdates(id: "${id}", fetchContent: true) { didUpdate isOffline }`);
   await expect(check()).resolves.toEqual({ didUpdate: false, isOffline: false });
   library.updateNote({ guid, title: 'New', content: '<qd-note>b</qd-note>' });
   await expect(check()).resolves.toEqual({ didUpdate: true, isOffline: false });
 
   ann.host.setOnline(false);
-  await expect(ann.get(`{ Note(id: "${guid}") { label content { content } } }`)).resolves.toEqual({
+  await expect(ann.read(`Note(id: "${guid}") { label content { content } }`)).resolves.toEqual({
     label: 'New',
     content: { content: '<qd-note>b</qd-note>' },
   });
   await expect(check()).resolves.toEqual({ didUpdate: false, isOffline: true });
-  const { result } = await ann.get<{ result: string }>(
-    'mutation { noteCreate(label: "Mine", noteContent: "") { result } }',
-  );
+  const result = await ann.run('noteCreate(label: "Mine", noteContent: "")');
   await expect(check(result)).resolves.toEqual({ didUpdate: false, isOffline: false });
   await expect(check('nowhere')).rejects.toThrow('Note not found in local DB');
 });
 
 test('a text comes with its own digest, also if it is newer than what was known of the note', async () => {
-  const { library } = account('Ann');
+  const { library, device } = account('Ann');
   const { guid } = library.createNote({ title: 'Note', content: text('one') });
-  const { get } = await deviceOf('Ann');
+  const { read } = await device();
   library.updateNote({ guid, content: text('one', 'two') });
-  expect(await get(`{ Note(id: "${guid}") { content { hash size content } } }`)).toEqual({
+  expect(await read(`Note(id: "${guid}") { content { hash size content } }`)).toEqual({
     content: { hash: md5(text('one', 'two')), size: text('one', 'two').length, content: text('one', 'two') },
   });
 });
 
 test('a note that is deleted for good stays away, even if somebody still looks at it', async () => {
-  const { library } = account('Ann');
+  const { library, device } = account('Ann');
   const { guid } = library.createNote({ seed: 'old', title: 'Old' });
-  const ann = await deviceOf('Ann');
-  const read = () => ann.get(`{ Note(id: "${guid}") { label } }`).catch(() => null);
+  const ann = await device();
+  const read = () => ann.read(`Note(id: "${guid}") { label }`).catch(() => null);
   await until('the note is there', read);
-  await ann.ask(`mutation { notesExpunge(notes: ["${guid}"]) { success } }`);
+  await ann.run(`notesExpunge(notes: ["${guid}"])`);
   expect(await read()).toBeNull();
   await until('the service has deleted it', () => !library.table('note').has(guid!));
   expect(await read()).toBeNull();
 });
 
 test('a notebook is as new as its newest note outside the trash', async () => {
-  const { library, id } = account('Ann');
+  const { library, id, device } = account('Ann');
   const { guid: notebookGuid } = library.createNotebook({ seed: 'b', name: 'Trips', stack: 'Away' });
   const { guid: empty } = library.createNotebook({ seed: 'c', name: 'Empty' });
   const later = Date.now() + 1_000_000;
@@ -169,14 +144,14 @@ test('a notebook is as new as its newest note outside the trash', async () => {
   library.createNote({ seed: 'y', title: 'y', notebookGuid, created: 1, updated: later - 5 });
   const trashed = library.createNote({ seed: 'z', title: 'z', notebookGuid, created: 1, updated: later + 5 });
   library.updateNote({ guid: trashed.guid, title: 'z', active: false, deleted: 5, updated: later + 5 });
-  const ann = await deviceOf('Ann');
+  const ann = await device();
   const notebook = (guid: string | null | undefined) =>
-    ann.get(`{ Notebook(id: "${guid}") { updated lastUpdated lastEditor { id } } }`);
+    ann.read(`Notebook(id: "${guid}") { updated lastUpdated lastEditor { id } }`);
   const lastEditor = { id: `Profile:USR:${id}` };
   await expect(notebook(notebookGuid)).resolves.toMatchObject({ lastUpdated: later, lastEditor });
   const own = (await notebook(empty)) as { updated: number };
   expect(own).toEqual({ updated: own.updated, lastUpdated: own.updated, lastEditor });
-  const { list } = await ann.get<{ list: object[] }>('{ StackList { list { lastUpdated } } }');
+  const { list } = await ann.read<{ list: object[] }>('StackList { list { lastUpdated } }');
   expect(list).toEqual([{ lastUpdated: later }]);
 });
 
@@ -184,12 +159,12 @@ test('limits show as shares of what is allowed, and only new accounts count what
   const asked = vi
     .spyOn(utilityStore, 'getUserRestrictions')
     .mockReturnValue({ noteAndNotebookSharesAllowance: 10 } as never);
-  const { library } = account('Ann', { userNoteCountMax: 8, userTagCountMax: 0 });
+  const { library, device } = account('Ann', { userNoteCountMax: 8, userTagCountMax: 0 });
   library.createNote({ seed: 'x', title: 'x' });
-  const ann = await deviceOf('Ann');
+  const ann = await device();
   const limits = () =>
-    ann.get(`{ AccountLimits(id: "${ACCOUNT_LIMITS_ID}") {
-      userNoteRatio userTagRatio noteAndNotebookSharesAllowance userNoteAndNotebookSharesSentRatio } }`);
+    ann.read(`AccountLimits(id: "${ACCOUNT_LIMITS_ID}") {
+      userNoteRatio userTagRatio noteAndNotebookSharesAllowance userNoteAndNotebookSharesSentRatio }`);
   const expected = { userNoteRatio: 0.13, userTagRatio: null };
   await expect(limits()).resolves.toEqual({
     ...expected,
@@ -208,22 +183,23 @@ test('limits show as shares of what is allowed, and only new accounts count what
 });
 
 test('the spaces of a business are found by their kind', async () => {
-  joinBusiness(running.service.accounts, account('Ann').id, { id: 7, name: 'Harbour Works' });
-  const ann = await deviceOf('Ann');
+  const { id, device } = account('Ann');
+  joinBusiness(running.service.accounts, id, { id: 7, name: 'Harbour Works' });
+  const ann = await device();
   for (const type of ['OPEN, defaultRole: EDIT', 'DISCOVERABLE', 'INVITE_ONLY'])
-    await ann.ask(`mutation { workspaceCreate(label: "${type.split(',')[0]}", type: ${type}) { result } }`);
+    await ann.run(`workspaceCreate(label: "${type.split(',')[0]}", type: ${type})`);
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
   const found = async (kinds: string) => {
-    const { workspaces } = await ann.get<{ workspaces: { label: string }[] }>(
-      `{ workspacePublicList${kinds} { workspaces { label } } }`,
+    const { workspaces } = await ann.read<{ workspaces: { label: string }[] }>(
+      `workspacePublicList${kinds} { workspaces { label } }`,
     );
     return workspaces.map(({ label }) => label).sort();
   };
   await expect(found('(includeOpenWorkspaces: true)')).resolves.toEqual(['OPEN']);
   await expect(found('(includeDiscoverableWorkspaces: true)')).resolves.toEqual(['DISCOVERABLE']);
   await expect(
-    ann.get(
-      '{ WorkspaceDirectory(sort: { field: label, order: DESC }) { list { label accessStatus manager { label } } } }',
+    ann.read(
+      'WorkspaceDirectory(sort: { field: label, order: DESC }) { list { label accessStatus manager { label } } }',
     ),
   ).resolves.toEqual({
     list: [
@@ -234,31 +210,29 @@ test('the spaces of a business are found by their kind', async () => {
 });
 
 test('a space shows its pins, with what is still there of them', async () => {
-  joinBusiness(running.service.accounts, account('Ann').id, { id: 7, name: 'Harbour Works' });
-  const ann = await deviceOf('Ann');
-  const make = async (mutation: string) =>
-    (await ann.get<{ result: string }>(`mutation { ${mutation} { result } }`)).result;
-  const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
-  const note = await make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
-  const notebook = await make(`notebookCreate(label: "Boats", container: "${space}")`);
+  const { id, device } = account('Ann');
+  joinBusiness(running.service.accounts, id, { id: 7, name: 'Harbour Works' });
+  const ann = await device();
+  const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const note = await ann.run(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
+  const notebook = await ann.run(`notebookCreate(label: "Boats", container: "${space}")`);
   const { store, work } = ann.assembled.accounts.current!;
   expect(await work.flush(5000)).toBe(false);
   const pins = () =>
-    ann.get(
-      `{ Workspace(id: "${space}") { pinnedContents { label entity { id ... on Note { inTrash } } } } }`,
-    );
+    ann.read(`Workspace(id: "${space}") { pinnedContents { label entity { id ... on Note { inTrash } } } }`);
   await expect(pins()).resolves.toEqual({ pinnedContents: [] });
-  await ann.ask(`mutation { workspacePinnedContentsUpdate(workspace: "${space}",
-    noteIDsToAdd: ["${note}"], nbIDsToAdd: ["${notebook}"]) { result } }`);
+  await ann.run(
+    `workspacePinnedContentsUpdate(workspace: "${space}", noteIDsToAdd: ["${note}"], nbIDsToAdd: ["${notebook}"])`,
+  );
   await expect(pins()).resolves.toEqual({
     pinnedContents: [
       { label: 'Tides', entity: { id: note, inTrash: false } },
       { label: 'Boats', entity: { id: notebook } },
     ],
   });
-  await ann.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await ann.run(`noteDelete(note: "${note}")`);
   await expect(pins()).resolves.toMatchObject({ pinnedContents: [{ entity: null }, { label: 'Boats' }] });
-  await ann.ask(`mutation { noteRestore(note: "${note}") { result } }`);
+  await ann.run(`noteRestore(note: "${note}")`);
   await expect(pins()).resolves.toMatchObject({ pinnedContents: [{ entity: { id: note } }, {}] });
   expect(await work.flush(5000)).toBe(false);
   // Another user has deleted it for good.
@@ -274,16 +248,15 @@ test('a space shows its pins, with what is still there of them', async () => {
 });
 
 test('a space is laid out as its board says, and asks the service once for all of it', async () => {
-  joinBusiness(running.service.accounts, account('Ann').id, { id: 7, name: 'Harbour Works' });
-  const ann = await deviceOf('Ann');
-  const make = async (mutation: string) =>
-    (await ann.get<{ result: string }>(`mutation { ${mutation} { result } }`)).result;
-  const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
-  const notebook = await make(`notebookCreate(label: "Boats", container: "${space}")`);
+  const { id, device } = account('Ann');
+  joinBusiness(running.service.accounts, id, { id: 7, name: 'Harbour Works' });
+  const ann = await device();
+  const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const notebook = await ann.run(`notebookCreate(label: "Boats", container: "${space}")`);
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
   const board = () =>
-    ann.get(
-      `{ Workspace(id: "${space}") { layoutStyle notebookDisplayOrder noteDisplayOrder childNotebooks: children { ... on Notebook { displayColor } } } }`,
+    ann.read(
+      `Workspace(id: "${space}") { layoutStyle notebookDisplayOrder noteDisplayOrder childNotebooks: children { ... on Notebook { displayColor } } }`,
     );
   const asked = vi.spyOn(noteStore, 'getWorkspaceUserInterfaceProperties');
   await expect(board()).resolves.toMatchObject({ layoutStyle: 'LIST', notebookDisplayOrder: [] });
@@ -297,25 +270,21 @@ test('a space is laid out as its board says, and asks the service once for all o
 });
 
 test('apps keep texts with a note and its files', async () => {
-  const { library } = account('Ann');
+  const { library, device } = account('Ann');
   const { guid: note } = library.createNote({ seed: 'n', title: 'n', content: '<qd-note></qd-note>' });
-  const ann = await deviceOf('Ann');
-  const read = (id: string) =>
-    ann.get(`{ noteGetApplicationDataEntry(id: "${id}", key: "app.ink") { value } }`);
-  await ann.ask(
-    `mutation { noteSetApplicationDataEntry(id: "${note}", key: "app.ink", value: "strokes") { result } }`,
-  );
+  const ann = await device();
+  const read = (id: string) => ann.read(`noteGetApplicationDataEntry(id: "${id}", key: "app.ink") { value }`);
+  await ann.run(`noteSetApplicationDataEntry(id: "${note}", key: "app.ink", value: "strokes")`);
   await expect(read(note)).resolves.toEqual({ value: 'strokes' });
   await expect(read('gone')).rejects.toThrow('Node not found');
 });
 
 test('a request for help goes out, without its log when that cannot be read', async () => {
-  account('Ann');
-  const ann = await deviceOf('Ann');
+  const ann = await account('Ann').device();
   await ann.host.files.write('cache/log.txt', new TextEncoder().encode('what happened'));
   const send = (subject: string, logUri: string) =>
-    ann.ask(
-      `mutation { fileSupportTicket(subject: "${subject}", body: "Help", logUri: "${logUri}", tags: ["a"]) { success } }`,
+    ann.run(
+      `fileSupportTicket(subject: "${subject}", body: "Help", logUri: "${logUri}", tags: ["a"]) { success }`,
     );
   running.service.switches.next('fileSupportTicket', { drop: 'after' });
   await send('One', 'cache/log.txt').catch(() => send('One', 'cache/log.txt'));
@@ -331,10 +300,9 @@ test('a request for help goes out, without its log when that cannot be read', as
 });
 
 test('the token for the notifications is asked for once while it holds', async () => {
-  account('Ann');
-  const ann = await deviceOf('Ann');
+  const ann = await account('Ann').device();
   const asked = vi.spyOn(utilityStore, 'getKsvcThirdPartyAuthorizationTokenByType');
-  const token = () => ann.get<{ token: string; expiresAt: number }>('{ KsvcAuthzToken { token expiresAt } }');
+  const token = () => ann.read<{ token: string; expiresAt: number }>('KsvcAuthzToken { token expiresAt }');
   const { token: first, expiresAt } = await token();
   expect((await token()).token).toBe(first);
   vi.spyOn(Date, 'now').mockReturnValue(expiresAt);
@@ -354,12 +322,11 @@ test.each<[hash: string | null, percentage: number, siwg: string]>([
   expect(determineSignInMethod(hash, entry)).toEqual({ siwg, siwa: 'ZIR' });
 });
 test('how people sign in is remembered while the service cannot say it', async () => {
-  account('Ann');
-  const ann = await deviceOf('Ann');
+  const ann = await account('Ann').device();
   const { localSettings } = ann.assembled.accounts;
   const ask = () =>
-    ann.get(
-      '{ SignInMethod(serviceHost: "https://www.quilldex.example", featureRolloutClientType: mobile) { siwg siwa } }',
+    ann.read(
+      'SignInMethod(serviceHost: "https://www.quilldex.example", featureRolloutClientType: mobile) { siwg siwa }',
     );
   await expect(ask()).resolves.toEqual({ siwg: 'Legacy', siwa: 'ZIR' });
   await localSettings.setSystemValue(createTraceContext('test'), 'siwgMethod', 'ZIR');
@@ -368,26 +335,25 @@ test('how people sign in is remembered while the service cannot say it', async (
 });
 
 test('work chat is on for who has chosen it, else for who uses it', async () => {
-  account('Ann');
-  joinBusiness(running.service.accounts, account('Ben').id, { id: 7, name: 'Harbour Works' });
-  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  const isActive = (who: typeof ann) => who.get('{ preferenceGetWorkChatActive { isActive isChosen } }');
+  const colleague = account('Ben');
+  joinBusiness(running.service.accounts, colleague.id, { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await account('Ann').device(), await colleague.device()];
+  const isActive = (who: typeof ann) => who.read('preferenceGetWorkChatActive { isActive isChosen }');
   await expect(isActive(ann)).resolves.toEqual({ isActive: false, isChosen: false });
   await expect(isActive(ben)).resolves.toEqual({ isActive: true, isChosen: false });
-  await ben.ask('mutation { preferencesSetWorkChatActive(isActive: false) { success } }');
+  await ben.run('preferencesSetWorkChatActive(isActive: false) { success }');
   await expect(isActive(ben)).resolves.toEqual({ isActive: false, isChosen: true });
   ben.host.setOnline(false);
   await expect(isActive(ben)).resolves.toEqual({ isActive: false, isChosen: true });
   ben.host.setOnline(true);
-  await ben.ask('mutation { threadCreate(emails: ["Ann@example.com"], message: "Hello") { result } }');
+  await ben.run('threadCreate(emails: ["Ann@example.com"], message: "Hello")');
   await until('the message has arrived', async () =>
     ((await isActive(ann)) as { isActive: boolean }).isActive ? true : null,
   );
 });
 
 test('a page of the service opens signed in', async () => {
-  account('Ann');
-  const ann = await deviceOf('Ann');
+  const ann = await account('Ann').device();
   const address = (more: string) =>
     ann.ask(
       `mutation { targetUrlCreate(url: "Devices.action", utm_source: "halcyon", ${more}) }`,

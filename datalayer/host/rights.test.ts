@@ -236,23 +236,21 @@ test('the app allows an owner, a colleague and a guest what the service accepts 
   for (const [user, asked] of things) {
     const device = await signedInClient(running.url, user.email);
     onTestFinished(() => device.assembled.close());
-    const { InvitationsForMe } = (await device.ask('{ InvitationsForMe { list { id } } }')) as {
-      InvitationsForMe: { list: { id: string }[] };
-    };
-    for (const { id } of InvitationsForMe.list)
-      await device.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
-    await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+    const { list } = await device.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }');
+    for (const { id } of list) await device.run(`invitationAccept(invitation: "${id}")`);
+    await device.refresh();
     for (const { name, type, id, uses, desk } of asked) {
       const rights = Object.keys(uses);
-      const query = `{ ${type}(id: "${id}") { CommandPolicy { ${rights.join(' ')} } } }`;
-      const inApp = ((await device.ask(query)) as Record<string, { CommandPolicy: object }>)[type];
+      const inApp = await device.read<{ CommandPolicy: object }>(
+        `${type}(id: "${id}") { CommandPolicy { ${rights.join(' ')} } }`,
+      );
       const atService = Object.fromEntries(
         Object.entries(uses).map(([right, sent]) => [right, isAllowed(service, desk(), sent)]),
       );
       expect({ who: user.name, name, ...atService }).toEqual({
         who: user.name,
         name,
-        ...inApp!.CommandPolicy,
+        ...inApp.CommandPolicy,
       });
     }
   }
@@ -288,12 +286,11 @@ test('emptying the trash deletes what the user manages, and nothing of others ke
   device.host.setOnline(false);
   ann().share(lost.notebookGuid, people.ofUser(actor).id, NOTEBOOK_PRIVILEGE.EDIT);
   const notes = [own, edited, managed, lost].map(({ guid }) => guid);
-  const empty = 'mutation ($notes: [String!]!) { notesExpunge(notes: $notes) { leftOut } }';
-  expect(await device.ask(empty, { notes })).toEqual({ notesExpunge: { leftOut: 1 } });
+  expect(await device.run('notesExpunge { leftOut }', { notes })).toEqual({ leftOut: 1 });
   device.host.setOnline(true);
   const left = () => notes.filter((guid) => library.table('note').has(guid));
   await expect.poll(left).toEqual([edited.guid, lost.guid]);
-  await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await device.refresh();
   const { NotesInTrash, RefusedMutations } = (await device.ask(
     '{ NotesInTrash { list { id } } RefusedMutations { mutationName } }',
   )) as { NotesInTrash: { list: { id: string }[] }; RefusedMutations: unknown[] };

@@ -29,15 +29,15 @@ test('a note goes from one device to the other and back', async () => {
   await until('the note is here', async () => (await labels(phone)).includes('First'));
   await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
 
-  const { noteCreate } = (await phone.ask(
-    'mutation { noteCreate(label: "Second", noteContent: "<qd-note><div>Two</div></qd-note>") { result } }',
-  )) as { noteCreate: { result: string } };
+  const second = await phone.run(
+    'noteCreate(label: "Second", noteContent: "<qd-note><div>Two</div></qd-note>")',
+  );
   await until('it has arrived', () =>
     [...running.service.library(id).table<{ title: string }>('note').values()].some(
       (n) => n.title === 'Second',
     ),
   );
-  expect(running.service.library(id).note(noteCreate.result).content).toContain('Two');
+  expect(running.service.library(id).note(second).content).toContain('Two');
 
   const tablet = await testClient(running.url);
   await tablet.signIn('a@example.com', 'secret1');

@@ -48,12 +48,10 @@ test('passwords, codes and tokens stay out of logs, traces, errors, answers and 
     switches.next('authenticateLongSessionV2', misfortune);
     await tell(phone.signIn('ann@example.com', 'open-sesame'));
   }
-  const { secondFactorTempToken } = (
-    (await phone.ask(`mutation { clientLogin(serviceHost: "https://www.quilldex.example", email: "ann@example.com",
-      password: "open-sesame") { secondFactorTempToken } }`)) as {
-      clientLogin: { secondFactorTempToken: string };
-    }
-  ).clientLogin;
+  const { secondFactorTempToken } = await phone.run<{ secondFactorTempToken: string }>(
+    `clientLogin(serviceHost: "https://www.quilldex.example", email: "ann@example.com",
+      password: "open-sesame") { secondFactorTempToken }`,
+  );
   for (const code of ['999999', '471147'])
     await tell(
       phone.ask(`mutation { clientLoginWithTwoFactor(serviceHost: "https://www.quilldex.example",

@@ -6,10 +6,10 @@ import { webPages } from '../../noteservice/features/webPages/readPage';
 import { communicationEngine, experimentsService } from '../../noteservice/stores/others';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { parseScanApiResponse } from '../plugins/businessCards';
-import { signedInClient, testClient, until } from './testClient';
+import { type Device, signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
-let ann: Awaited<ReturnType<typeof signedInClient>>;
+let ann: Device;
 let id: number;
 beforeAll(async () => {
   running = await testService();
@@ -25,57 +25,50 @@ afterAll(async () => {
   await ann.assembled.close();
   await running.end();
 });
-const get = async <T = unknown>(text: string, who = ann) =>
-  Object.values((await who.ask(text)) as object)[0] as T;
 
 test('a note has addresses for this app, the web and its versions', async () => {
-  await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await ann.refresh();
   const label = 'Tea & "cake" #1';
-  const { result: note } = await get<{ result: string }>(
-    `mutation { noteCreate(label: ${JSON.stringify(label)}, noteContent: "") { result } }`,
-  );
+  const note = await ann.run(`noteCreate(label: ${JSON.stringify(label)}, noteContent: "")`);
   const { guid } = running.service.library(id).defaultNotebook;
-  await expect(get(`{ quilldexNoteLink(note: "${note}") }`)).resolves.toBe(
+  await expect(ann.read(`quilldexNoteLink(note: "${note}")`)).resolves.toBe(
     `quilldex:///view/${id}/s1/${note}/${guid}`,
   );
-  const web = new URL(await get<string>(`{ webNoteLink(note: "${note}") }`));
+  const web = new URL(await ann.read<string>(`webNoteLink(note: "${note}")`));
   expect([web.pathname, web.searchParams.get('title')]).toEqual([`/shard/s1/nl/${id}/${note}`, label]);
-  await expect(get(`{ noteHistoryUrl(note: "${note}", layout: APP) }`)).resolves.toMatch(
+  await expect(ann.read(`noteHistoryUrl(note: "${note}", layout: APP)`)).resolves.toMatch(
     new RegExp(`/shard/s1/NoteVersions.action\\?layout=APP&guid=${note}$`),
   );
-  await expect(get('{ webNoteLink(note: "gone") }')).rejects.toThrow('Note argument not found');
+  await expect(ann.read('webNoteLink(note: "gone")')).rejects.toThrow('Note argument not found');
 
   ann.host.setOnline(false);
-  await expect(get(`{ CEDataForTemplates(noteID: "${note}") { shard } }`)).resolves.toEqual({ shard: 's1' });
-  await expect(get('{ CEDataForTemplates { authToken } }')).rejects.toThrow('offline');
+  await expect(ann.read(`CEDataForTemplates(noteID: "${note}") { shard }`)).resolves.toEqual({ shard: 's1' });
+  await expect(ann.read('CEDataForTemplates { authToken }')).rejects.toThrow('offline');
   ann.host.setOnline(true);
 });
 
 test('a notebook of the business is published, found by its words and joined', async () => {
   const ben = running.service.accounts.find('ben@example.com')!;
   joinBusiness(running.service.accounts, ben.id, { id: 7, name: 'Harbour Works' });
-  const { result: notebook } = await get<{ result: string }>(
-    'mutation { notebookCreate(label: "Ships") { result } }',
-  );
+  const notebook = await ann.run('notebookCreate(label: "Ships")');
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
   // Another device has renamed it meanwhile.
   const { library } = running.service.deskAt(running.service.accounts.newToken(id, 'd'), 'business')!;
   library.updateNotebook({ guid: notebook, name: 'Boats (old)' });
-  await ann.ask(`mutation {
-    notebookPublish(notebook: "${notebook}", description: "All boats", privilegeLevel: READ_NOTEBOOK) { success }
-  }`);
+  await ann.run(
+    `notebookPublish(notebook: "${notebook}", description: "All boats", privilegeLevel: READ_NOTEBOOK) { success }`,
+  );
   const other = await signedInClient(running.url, 'ben@example.com');
   const search = (text: string) =>
-    get(
-      `{ PublishedNotebookList(filters: [{ field: label, search: "${text}" }]) { id label description accessStatus notesCount } }`,
-      other,
+    other.read(
+      `PublishedNotebookList(filters: [{ field: label, search: "${text}" }]) { id label description accessStatus notesCount }`,
     );
   const found = { id: notebook, label: 'Boats (old)', description: 'All boats', notesCount: 0 };
   await expect(search('^boats')).resolves.toEqual([{ ...found, accessStatus: 'OPEN' }]);
   // This isn't a valid pattern, so it is searched for literally.
   await expect(search('(old')).resolves.toHaveLength(1);
   await expect(search('ships')).resolves.toEqual([]);
-  await other.ask(`mutation { notebookJoin(notebook: "${notebook}") { success } }`);
+  await other.run(`notebookJoin(notebook: "${notebook}") { success }`);
   await expect(search('')).resolves.toEqual([{ ...found, accessStatus: 'MEMBER' }]);
   await other.assembled.close();
 });
@@ -88,9 +81,9 @@ test('the messages that are known go along, and those that come are handed on', 
     config: { cooldownPeriodMillis: 3_000_000_000 },
   } as never);
   await expect(
-    get(`mutation { SyncMessages(knownMessages: ["b"], clientType: ANDROID) {
-      messages { key messageContent { templateUri } } config { cooldownPeriodMillis }
-    } }`),
+    ann.run(`SyncMessages(knownMessages: ["b"], clientType: ANDROID) {
+    messages { key messageContent { templateUri } } config { cooldownPeriodMillis }
+  }`),
   ).resolves.toEqual({
     messages: [{ key: 'a', messageContent: { templateUri: 'banner' } }],
     config: { cooldownPeriodMillis: 3_000_000_000 },
@@ -100,7 +93,7 @@ test('the messages that are known go along, and those that come are handed on', 
 
 test('experiments are asked for once in twelve hours, for each kind of client', async () => {
   const asked = vi.spyOn(experimentsService, 'getProps2');
-  const ask = (type: string) => get<{ props: string }>(`{ getCadenzoProps(clientType: ${type}) { props } }`);
+  const ask = (type: string) => ann.read<{ props: string }>(`getCadenzoProps(clientType: ${type}) { props }`);
   const { props } = await ask('HALCYON');
   expect(JSON.parse(props)).toMatchObject({
     props: { halcyon_props: { onboarding_experience_flags: { existing_user: false } } },
@@ -114,14 +107,14 @@ test('experiments are asked for once in twelve hours, for each kind of client', 
 test('a hint that was shown here counts as shown on the next device, and one that wasn’t is known, too', async () => {
   const params = { syncConfig: { promotionIDs: ['seen', 'unseen'] } } as never;
   const device = () => signedInClient(running.url, 'ben@example.com', { params });
-  const counts = async ({ ask }: Awaited<ReturnType<typeof device>>) => {
+  const counts = async ({ ask }: Device) => {
     const of = (id: string) => ask(`{ Promotion(id: "Promotion:${id}") { shownCount } }`).catch(() => null);
     return Promise.all([of('seen'), of('unseen')]);
   };
   const known = (seen: number) => [{ Promotion: { shownCount: seen } }, { Promotion: { shownCount: 0 } }];
   const here = await device();
   await expect.poll(() => counts(here), { timeout: 10_000 }).toEqual(known(0));
-  await here.ask('mutation { promotionMarkShown(promotion: "Promotion:seen") { success } }');
+  await here.run('promotionMarkShown(promotion: "Promotion:seen")');
   await until('it is sent', () => here.assembled.accounts.current!.store.loadPending().length === 0);
   await here.assembled.close();
   const there = await device();
@@ -130,7 +123,7 @@ test('a hint that was shown here counts as shown on the next device, and one tha
 });
 
 test('other apps that the person has not used count as unused', async () => {
-  await expect(get('{ CrossPromotionsInfo { usesQuilldexWeb usesScannerIos } }')).resolves.toEqual({
+  await expect(ann.read('CrossPromotionsInfo { usesQuilldexWeb usesScannerIos }')).resolves.toEqual({
     usesQuilldexWeb: true,
     usesScannerIos: false,
   });
@@ -142,30 +135,30 @@ test('a business card comes back as lists, and a refusal in the words of the sca
   expect(parseScanApiResponse(xml)).toMatchObject({ phones: ['1 & 2', ' 3'], name: [], emails: [] });
   expect(() => parseScanApiResponse('busy')).toThrow('failed to parse');
   await ann.host.files.write('cache/card.jpg', new Uint8Array([1]));
-  await expect(get('{ processCardImage(imageUri: "cache/card.jpg") { phones } }')).rejects.toThrow(
+  await expect(ann.read('processCardImage(imageUri: "cache/card.jpg") { phones }')).rejects.toThrow(
     'Business cards can’t be read here',
   );
   const known = readFileSync('noteservice/features/cards/sam-whitlow.png');
   await ann.host.files.write('cache/card.png', known);
   await expect(
-    get('{ processCardImage(imageUri: "cache/card.png", imageType: "png") { name phones urls } }'),
+    ann.read('processCardImage(imageUri: "cache/card.png", imageType: "png") { name phones urls }'),
   ).resolves.toEqual({ name: ['Sam Whitlow'], phones: ['555 0119'], urls: [] });
 });
 
 test('foreign pages come through the service, which says why one doesn’t', async () => {
-  await expect(get('{ WebPage(address: "http://127.0.0.1/") { text } }')).rejects.toThrow(
+  await expect(ann.read('WebPage(address: "http://127.0.0.1/") { text }')).rejects.toThrow(
     'Not a public address',
   );
   const page = { address: 'https://sea.example/', type: 'text/html', text: '<title>Tides</title>' };
   vi.spyOn(webPages, 'readPage').mockResolvedValue(page);
-  await expect(get('{ WebPage(address: "https://sea.example") { address type text } }')).resolves.toEqual(
+  await expect(ann.read('WebPage(address: "https://sea.example") { address type text }')).resolves.toEqual(
     page,
   );
 });
 
 test('a picture that a page contains needs no service, and a drawing in its place is refused', async () => {
   ann.host.setOnline(false);
-  const file = (type: string) => get(`{ WebFile(address: "data:${type};base64,YSBtYXA=") { path mime } }`);
+  const file = (type: string) => ann.read(`WebFile(address: "data:${type};base64,YSBtYXA=") { path mime }`);
   const { path, mime } = (await file('image/png')) as { path: string; mime: string };
   expect([mime, await ann.host.files.readText(path)]).toEqual(['image/png', 'a map']);
   await expect(file('image/svg+xml')).rejects.toThrow();

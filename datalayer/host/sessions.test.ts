@@ -1,10 +1,10 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { encodeBase64Url } from '../../core/base64';
 import { sha256Bytes } from '../../core/sha256';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { deployment } from '../../protocol/deployment';
 import { extractMonolithToken } from '../../protocol/zir';
-import { signedInClient, testClient, until } from './testClient';
+import { person, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -12,29 +12,20 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const open: { assembled: { close(): Promise<void> } }[] = [];
-afterEach(async () => {
-  running.service.switches.clear();
-  for (const one of open.splice(0)) await one.assembled.close();
-});
+afterEach(() => running.service.switches.clear());
 
 async function signedIn(email: string) {
-  const { id } = running.service.accounts.create({ email, password: 'secret1', name: email });
-  const client = await signedInClient(running.url, email);
-  open.push(client);
+  const { id, library, device } = person(running, { email, name: email });
+  const client = await device();
   const write = (label: string) =>
-    client.ask(`mutation { noteCreate(label: "${label}", noteContent: "<qd-note></qd-note>") { result } }`);
-  const arrived = () =>
-    [...running.service.library(id).table<{ title: string }>('note').values()].map(({ title }) => title);
+    client.run(`noteCreate(label: "${label}", noteContent: "<qd-note></qd-note>")`);
+  const arrived = () => [...library.table<{ title: string }>('note').values()].map(({ title }) => title);
   const labels = async () =>
     (
-      (await client.ask('{ NotesNotInTrash(orderBy: label) { list { label } } }')) as {
-        NotesNotInTrash: { list: { label: string }[] };
-      }
-    ).NotesNotInTrash.list.map(({ label }) => label);
+      await client.read<{ list: { label: string }[] }>('NotesNotInTrash(orderBy: label) { list { label } }')
+    ).list.map(({ label }) => label);
   const state = async () =>
-    ((await client.ask('{ clientAuthState { authState } }')) as { clientAuthState: { authState: string } })
-      .clientAuthState.authState;
+    (await client.read<{ authState: string }>('clientAuthState { authState }')).authState;
   return { ...client, id, write, arrived, labels, state };
 }
 
@@ -64,7 +55,7 @@ test('a session of the platform is renewed, and nobody notices', async () => {
   const { id } = running.service.accounts.create({ email, password: 'secret1', name: 'Ivy' });
   const { platform, accounts } = running.service;
   const client = await testClient(running.url);
-  open.push(client);
+  onTestFinished(() => client.assembled.close());
   const { authUrl, clientID, redirectUri } = deployment.zir;
   const challenge = encodeBase64Url(sha256Bytes('verifier'));
   const code = platform.authorize(new URLSearchParams({ code_challenge: challenge }), accounts.byID(id)!);
@@ -89,7 +80,7 @@ test('a session of the platform is renewed, and nobody notices', async () => {
   await client.ask(`mutation { saveZIRAuthInfo(${given.join(', ')}) { state } }`);
   await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   const write = (label: string) =>
-    client.ask(`mutation { noteCreate(label: "${label}", noteContent: "<qd-note></qd-note>") { result } }`);
+    client.run(`noteCreate(label: "${label}", noteContent: "<qd-note></qd-note>")`);
   const titles = () =>
     [...running.service.library(id).table<{ title: string }>('note').values()].map(({ title }) => title);
   const state = () => client.ask('{ clientAuthState { authState } }');
@@ -113,7 +104,7 @@ test('a session of the platform is renewed, and nobody notices', async () => {
 
   accounts.endSessions(id, 'expired');
   // This changes nothing on the device, so the call waits for the service's own answer.
-  await client.ask('mutation { userSetReminderSetting(setting: DO_NOT_SEND) { success } }');
+  await client.run('userSetReminderSetting(setting: DO_NOT_SEND)');
 
   platform.revokeAll(id);
   await write('Three');

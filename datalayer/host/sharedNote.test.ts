@@ -43,23 +43,19 @@ test.each(Array.from({ length: count }, (_, i) => first + i))(
     onTestFinished(async () => {
       for (const { assembled } of devices) await assembled.close();
     });
-    const sync = (device: (typeof devices)[number]) =>
-      device.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
+    const sync = (device: (typeof devices)[number]) => device.refresh().catch(() => {});
     const read = async (device: (typeof devices)[number]) => {
-      const { Note } = (await device.ask(`{ Note(id: "${guid}") { content { content } } }`)) as {
-        Note: { content: { content: string | null } };
-      };
-      return Note.content.content;
+      const { content } = await device.read<{ content: { content: string | null } }>(
+        `Note(id: "${guid}") { content { content } }`,
+      );
+      return content.content;
     };
     for (const device of devices.slice(1)) {
       const invitation = await until('there is an invitation', async () => {
         await sync(device);
-        const { InvitationsForMe } = (await device.ask('{ InvitationsForMe { list { id } } }')) as {
-          InvitationsForMe: { list: { id: string }[] };
-        };
-        return InvitationsForMe.list[0];
+        return (await device.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }')).list[0];
       });
-      await device.ask(`mutation { invitationAccept(invitation: "${invitation.id}") { result } }`);
+      await device.run(`invitationAccept(invitation: "${invitation.id}")`);
       await until('the note is there', async () => {
         await sync(device);
         return read(device).catch(() => null);
@@ -88,13 +84,11 @@ test.each(Array.from({ length: count }, (_, i) => first + i))(
         written[who]!.push(word);
         const text = before.replace('</qd-note>', `<div>${word}</div></qd-note>`);
         const given = `noteContent: ${JSON.stringify(text)}, prevNoteHash: "${md5(before)}"`;
-        await device.ask(`mutation { noteSetContent(note: "${guid}", ${given}) { result } }`);
+        await device.run(`noteSetContent(note: "${guid}", ${given})`);
       }
     }
     for (const device of devices) device.host.setOnline(true);
-    for (let round = 0; round < 3; round++)
-      for (const device of devices)
-        await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
+    for (let round = 0; round < 3; round++) for (const device of devices) await device.sent();
     const lost = written.flatMap((words, who) => {
       const notes = running.service.library(ids[who]!).table<NoteRecord>('note').values();
       const texts = [library.note(guid), ...notes]

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
@@ -9,49 +9,43 @@ import { QDRSErrorCode, QDRSSystemException, TContactType } from '../../protocol
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
-import { signedInClient, type testClient, until } from './testClient';
+import { person, until } from './testClient';
 
 let running: TestService;
-let devices: Awaited<ReturnType<typeof testClient>>[];
+let people: Record<string, ReturnType<typeof signUp>>;
 beforeEach(async () => {
   running = await testService();
-  devices = [];
-  for (const name of ['Ann', 'Ben'])
-    running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
+  onTestFinished(running.end);
+  people = {};
+  for (const name of ['Ann', 'Ben']) signUp(name);
 });
-afterEach(async () => {
-  vi.restoreAllMocks();
-  for (const { assembled } of devices) await assembled.close();
-  await running.end();
-});
+afterEach(() => void vi.restoreAllMocks());
 
-type Listed = { list: { id: string; label: string }[] };
+const signUp = (name: string, isUnconfirmed = false) => {
+  const somebody = person(running, { email: `${name}@example.com`, name, isUnconfirmed });
+  people[name] = somebody;
+  return somebody;
+};
 async function deviceOf(name: string) {
-  const device = await signedInClient(running.url, `${name}@example.com`);
-  devices.push(device);
+  const device = await people[name]!.device();
   const list = async (query: string) =>
-    ((await device.ask(`{ ${query} { list { id label } } }`)) as Record<string, Listed>)[query]!.list;
+    (await device.read<{ list: { id: string; label: string }[] }>(`${query} { list { id label } }`)).list;
   return {
     ...device,
     list,
-    /** Returns the id of what the mutation has made. */
-    make: async (mutation: string) =>
-      Object.values(
-        (await device.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
-      )[0]!.result,
     /** Synchronizes until the list has that many entries. */
     awaitList: (query: string, count: number) =>
       until(`${count} in ${query}`, async () => {
-        await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+        await device.refresh();
         const found = await list(query);
         return found.length === count ? found : null;
       }),
   };
 }
-const idOf = (name: string) => running.service.accounts.find(`${name}@example.com`)!.id;
+const idOf = (name: string) => people[name]!.id;
 async function acceptNote(guest: Awaited<ReturnType<typeof deviceOf>>): Promise<void> {
   const [invitation] = await guest.awaitList('InvitationsForMe', 1);
-  await guest.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await guest.run(`invitationAccept(invitation: "${invitation!.id}")`);
   await guest.awaitList('NotesNotInTrash', 1);
 }
 
@@ -63,16 +57,12 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
     library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! });
     const ann = await deviceOf('Ann');
     const ben = await deviceOf('Ben');
-    await ann.ask(
-      `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+    await ann.run(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
     const [invitation] = await ben.awaitList('InvitationsForMe', 1);
     expect(invitation!.label).toBe('Trips');
-    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
     await ben.awaitList('NotesNotInTrash', 1);
-    await ben.ask(
-      `mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`,
-    );
+    await ben.run(`noteCreate(label: "Return", noteContent: "", container: "${guid}")`);
     await ann.awaitList('NotesNotInTrash', 2);
 
     const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
@@ -80,7 +70,7 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
     const isDeleted = end === 'its owner deletes it';
     if (isDeleted) await note('expungeNotebook', { guid: guid! });
     else await note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
-    if (isDeleted) await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    if (isDeleted) await ben.refresh();
     // Without a poll: the stream tells that something has changed.
     await expect.poll(() => ben.list('NotesNotInTrash'), { interval: 300, timeout: 5000 }).toEqual([]);
     await expect.poll(() => ben.list('InvitationsForMe')).toEqual([]);
@@ -94,9 +84,9 @@ async function guestOfThreeNotes(trouble: (method: string) => Error | undefined)
   const notes = ['Ferry', 'Hotel', 'Menu'].map((title) => library.createNote({ seed: title, title }).guid);
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
   for (const note of notes)
-    await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+    await ann.run(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
   for (const { id } of await ben.awaitList('InvitationsForMe', 3))
-    await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+    await ben.run(`invitationAccept(invitation: "${id}")`);
   await ben.awaitList('NotesNotInTrash', 3);
   // Their texts arrive by the same call.
   for (const note of notes) await ben.ask(`{ Note(id: "${note}") { content { content } } }`);
@@ -165,18 +155,18 @@ test('the notes of a large notebook can be written in while the others still arr
   for (let i = 0; i < 400; i++) library.createNote({ title: `Day ${i}`, notebookGuid: guid! });
   const ann = await deviceOf('Ann');
   const ben = await deviceOf('Ben');
-  await ann.make(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  await ann.run(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
   running.service.switches.chance = (method) =>
     method === 'getFilteredSyncChunk' ? { delay: 1000 } : undefined;
-  await ben.make(`invitationAccept(invitation: "${invitation!.id}")`);
-  await until('it is accepted', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
-  await ben.ask('mutation { ForceDownsync(wait: false) { success } }');
+  await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
+  await ben.sent();
+  await ben.run('ForceDownsync(wait: false) { success }');
   const [first] = await until('some are there', async () => {
     const found = await ben.list('NotesNotInTrash');
     return found.length ? found : null;
   });
-  await ben.make(`noteSetContent(note: "${first!.id}", noteContent: "<qd-note><div>Rain</div></qd-note>")`);
+  await ben.run(`noteSetContent(note: "${first!.id}", noteContent: "<qd-note><div>Rain</div></qd-note>")`);
   expect((await ben.list('NotesNotInTrash')).length).toBeLessThan(400);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Trips');
   running.service.switches.clear();
@@ -185,9 +175,7 @@ test('the notes of a large notebook can be written in while the others still arr
 });
 
 test('who has just signed up shares notes and notebooks, takes them back, and invites with a confirmed address', async () => {
-  const { accounts } = running.service;
-  const { id } = accounts.create({ email: 'New@example.com', password: 'secret1', isUnconfirmed: true });
-  const library = running.service.library(id);
+  const { id, library } = signUp('New', true);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
   // Without a title, it is called by its first line.
@@ -197,10 +185,10 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
-  await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
-  await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
+  await device.run(`notebookInvite(notebook: "${guid}", ${to})`);
+  await device.run(`noteInvite(note: "${menu}", ${to})`);
 
-  const { note, message } = running.withToken(accounts.newToken(id, 'd'));
+  const { note, message } = running.withToken(running.service.accounts.newToken(id, 'd'));
   const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
   expect(await note('manageNoteShares', { parameters })).toEqual({});
   // Only talking waits until the address is confirmed.
@@ -210,8 +198,8 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   };
   await expect(message('createMessageThread', { spec })).rejects.toMatchObject({ parameter: 'User.email' });
 
-  await device.ask(`mutation { noteInvite(note: "${list}", ${to}) { result } }`);
-  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await device.run(`noteInvite(note: "${list}", ${to})`);
+  await ben.refresh();
   expect(await ben.list('InvitationsForMe')).toEqual([]);
   confirmAddress(running.service, id);
   const invitations = await ben.awaitList('InvitationsForMe', 2);
@@ -230,14 +218,14 @@ test('a note that has only tasks is named after them, also for those who are inv
     ['Call Kim', 'second', 'a'],
     ['Buy lemons', 'first', 'b'],
   ])
-    await ann.make(
+    await ann.run(
       `taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "${group}", sortWeight: "${sortWeight}")`,
     );
   const snippet = 'Buy lemons · Buy limes · Call Kim';
   expect(await ann.ask(`{ Note(id: "${note}") { snippet } }`)).toEqual({ Note: { snippet } });
   await ann.ask(`{ Note(id: "${note}") { content { content } } }`);
   expect(await ann.ask(`{ Note(id: "${note}") { snippet } }`)).toEqual({ Note: { snippet } });
-  await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  await ann.run(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
   expect(invitation!.label).toBe('Buy lemons');
 });
@@ -262,35 +250,36 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), individualPrivilege: 0 }];
   await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid, membershipsToUpdate } });
   const write = (text: string) => `noteContent: "<qd-note><div>${text}</div></qd-note>"`;
-  await ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Late')}) { result } }`);
+  await ben.run(`noteSetContent(note: "${ferry}", ${write('Late')})`);
   await until('it is a note of their own', () => titles().includes('Ferry: Late'));
 
   // The same is true for text that was in the editor when the device learned of it.
-  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
-  await expect(
-    ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Typed')}) { result } }`),
-  ).rejects.toThrow('cannot edit note content');
+  await ben.refresh();
+  await expect(ben.run(`noteSetContent(note: "${ferry}", ${write('Typed')})`)).rejects.toThrow(
+    'cannot edit note content',
+  );
   const below = library.note(ferry).content;
   const blocks = [{ id: 1, position: 1, text: '<div>Typed</div>' }];
   const changes = { base: 0, baseLength: below.length, revision: 1, blocks, removed: [], order: null };
-  await ben.ask(
-    `mutation ($changes: JSON, $below: String) { noteKeepDraft(
-      session: "s", note: "${ferry}", baseHash: "x", baseText: $below, changes: $changes) { isKept } }`,
-    { changes, below },
-  );
-  await ben.ask('mutation { noteSaveDraft(session: "s") { success } }');
+  await ben.run('noteKeepDraft { isKept }', {
+    session: 's',
+    note: ferry,
+    baseHash: 'x',
+    baseText: below,
+    changes,
+  });
+  await ben.run('noteSaveDraft(session: "s") { success }');
   await until('it is another note', () => titles().includes('Ferry: Typed'));
-  await ben.ask(
-    `mutation ($title: JSON) { noteKeepDraft(session: "t", note: "${ferry}", title: $title) { isKept } }`,
-    { title: { label: 'Boat', untitledNoteLabel: '-', revision: 1 } },
-  );
-  await ben.ask('mutation { noteSaveDraft(session: "t") { success } }');
+  await ben.run('noteKeepDraft { isKept }', {
+    session: 't',
+    note: ferry,
+    title: { label: 'Boat', untitledNoteLabel: '-', revision: 1 },
+  });
+  await ben.run('noteSaveDraft(session: "t") { success }');
   await until('so is a title', () => titles().includes('Boat: '));
 
-  const { noteCreate } = (await ben.ask(
-    `mutation { noteCreate(label: "Mine", ${write('Here')}) { result } }`,
-  )) as { noteCreate: { result: string } };
-  await ben.ask(`mutation { noteMove(note: "${noteCreate.result}", targetContainer: "${guid}") { result } }`);
+  const mine = await ben.run(`noteCreate(label: "Mine", ${write('Here')})`);
+  await ben.run(`noteMove(note: "${mine}", targetContainer: "${guid}")`);
   const { store } = ben.assembled.accounts.current!;
   await until('the move is refused', () => store.loadPending().some(({ state }) => state === 'refused'));
   expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Boat: ', 'Mine: Here']);
@@ -312,23 +301,25 @@ test('what two devices have typed in a note that is gone stays, and what follows
       removed: [],
       order: [[0, 9], 1, [25, 35]],
     };
-    await device.ask(
-      `mutation ($changes: JSON, $hash: String, $below: String) { noteKeepDraft(
-        session: "s${i}", note: "${guid}", baseHash: $hash, baseText: $below, changes: $changes) { isKept } }`,
-      { changes, below, hash: md5(below) },
-    );
+    await device.run('noteKeepDraft { isKept }', {
+      session: `s${i}`,
+      note: guid,
+      baseHash: md5(below),
+      baseText: below,
+      changes,
+    });
   }
   library.expungeNotes([guid]);
   for (const [i, device] of both.entries()) {
     await device.awaitList('NotesNotInTrash', 0);
     device.host.setOnline(false);
-    await device.ask(`mutation { noteSaveDraft(session: "s${i}") { success } }`);
+    await device.run(`noteSaveDraft(session: "s${i}") { success }`);
   }
   const texts = () =>
     [...library.table<NoteRecord>('note').values()].map(({ content }) => content.replace(/<[^>]*>/g, ''));
   const send = async (device: (typeof both)[number]) => {
     device.host.setOnline(true);
-    await until('it is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
+    await device.sent();
   };
   // The answer gets lost, and the other device goes on writing.
   const { switches } = running.service;
@@ -338,7 +329,7 @@ test('what two devices have typed in a note that is gone stays, and what follows
   await until('it has arrived', () => texts().includes('from 0'));
   const [heir] = library.table<NoteRecord>('note').values();
   library.updateNote({ guid: heir!.guid, content: '<qd-note><div>from 0 and on</div></qd-note>' });
-  await both[0]!.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await both[0]!.refresh();
   switches.clear();
   await send(both[0]!);
   expect(texts()).toEqual(['from 0 and on']);
@@ -359,14 +350,10 @@ test.each(
   const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: text('one') });
   library.addResource({ noteGuid: guid, data, mime: 'image/png', attributes: {} });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.ask(
-    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
-  await ann.ask(
-    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
   const open = () => ben.ask(`{ Note(id: "${guid}") { tasks { label } content { content } } }`);
   await expect.poll(open).toMatchObject({ Note: { tasks: [{ label: 'Pack' }] } });
 
@@ -380,10 +367,7 @@ test.each(
   };
   if (place === 'is being sent') {
     ben.host.setOnline(false);
-    await ben.ask(
-      `mutation ($text: String!) { noteSetContent(note: "${guid}", noteContent: $text) { result } }`,
-      { text: text('Late') },
-    );
+    await ben.run('noteSetContent', { note: guid, noteContent: text('Late') });
     await end();
     ben.host.setOnline(true);
   } else {
@@ -396,31 +380,33 @@ test.each(
       removed: [],
       order: [[0, '<qd-note>'.length], 1, ['<qd-note><div>one</div>'.length, text('one').length]],
     };
-    await ben.ask(
-      `mutation ($changes: JSON, $below: String) { noteKeepDraft(
-        session: "s", note: "${guid}", baseHash: "${md5(text('one'))}", baseText: $below, changes: $changes) { isKept } }`,
-      { changes, below: text('one') },
-    );
+    await ben.run('noteKeepDraft { isKept }', {
+      session: 's',
+      note: guid,
+      baseHash: md5(text('one')),
+      baseText: text('one'),
+      changes,
+    });
     await end();
     await until('he knows', async () => {
-      await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+      await ben.refresh();
       const note = (await open().catch(() => null)) as { Note: { tasks: [] } } | null;
       return right === 'has lost it' ? !note : true;
     });
-    await ben.ask('mutation { noteSaveDraft(session: "s") { success } }');
+    await ben.run('noteSaveDraft(session: "s") { success }');
   }
   const rescued = await until('it is a note of his own', () => {
     const [note] = running.service.library(idOf('Ben')).table<NoteRecord>('note').values();
     return note;
   });
-  await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  await ben.sent();
   expect(rescued.content).toBe(text('Late'));
   if (right === 'may only read it') {
     await expect
       .poll(() => running.service.library(idOf('Ben')).note(rescued.guid).resources)
       .toHaveLength(1);
     // The old note leads to it.
-    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await ben.refresh();
     await expect(ben.ask(`{ Note(id: "${guid}") { conflictBackups { list { id } } } }`)).resolves.toEqual({
       Note: { conflictBackups: { list: [{ id: rescued.guid }] } },
     });
@@ -443,34 +429,26 @@ test.each(
       .library(idOf('Ann'))
       .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g', 'k') });
     const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-    const create = async ({ ask }: typeof ben, label: string, group: string, id: string = label) =>
-      (
-        (await ask(
-          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}", noteLevelID: "${id}") { result } }`,
-        )) as { taskCreate: { result: string } }
-      ).taskCreate.result;
+    const create = ({ run }: typeof ben, label: string, group: string, id: string = label) =>
+      run(
+        `taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}", noteLevelID: "${id}")`,
+      );
     const pack = await create(ann, 'Pack', 'g');
-    await ann.ask(
-      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+    await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
     const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
     await expect
       .poll(() => ben.ask(`{ Note(id: "${guid}") { tasks { label } content { content } } }`))
       .toMatchObject({ Note: { tasks: [{ label: 'Pack' }] } });
 
     ben.host.setOnline(false);
-    const write = (noteContent: string) =>
-      ben.ask(
-        `mutation ($text: String!) { noteSetContent(note: "${guid}", noteContent: $text) { result } }`,
-        { text: noteContent },
-      );
+    const write = (noteContent: string) => ben.run('noteSetContent', { note: guid, noteContent });
     if (isTextChanged) await write(text('two', 'g'));
     // As an editor does that has lost sight of its task.
     await create(ben, 'B', 'g', 'buy');
     const begun = await create(ben, 'Bu', 'g', 'buy');
-    await ben.ask(`mutation { taskUpdate(task: "${begun}", label: "Buy") { success } }`);
-    await ben.ask(`mutation { taskUpdate(task: "${pack}", label: "Pack all") { success } }`);
+    await ben.run(`taskUpdate(task: "${begun}", label: "Buy")`);
+    await ben.run(`taskUpdate(task: "${pack}", label: "Pack all")`);
     if (isTextChanged) {
       await create(ben, 'Ask', 'h');
       await write(text('two', 'g', 'h'));
@@ -497,13 +475,13 @@ test.each(
     await expect
       .poll(() => own().map(({ guid: id, content }) => [content, tasks(id)]), { timeout: 8000 })
       .toEqual([wanted]);
-    await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+    await ben.sent();
     expect(own()).toMatchObject([{ title: 'Ferry' }]);
     expect(tasks(guid)).toEqual(['Pack']);
-    const { RefusedMutations } = (await ben.ask('{ RefusedMutations { mutationName isKept } }')) as {
-      RefusedMutations: { isKept: boolean }[];
-    };
-    expect(RefusedMutations.filter(({ isKept }) => isKept)).toEqual([]);
+    const refusedMutations = await ben.read<{ isKept: boolean }[]>(
+      'RefusedMutations { mutationName isKept }',
+    );
+    expect(refusedMutations.filter(({ isKept }) => isKept)).toEqual([]);
   },
 );
 
@@ -513,10 +491,8 @@ test('the last words in the tasks of an open note, which may only be read by now
     .createNote({ seed: 'x', title: 'Ferry', content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
   const place = `container: "${guid}", taskGroupNoteLevelID: "g", noteLevelID: "p", sortWeight: "5"`;
-  await ann.ask(`mutation { taskCreate(${place}, label: "Pack") { result } }`);
-  await ann.ask(
-    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`taskCreate(${place}, label: "Pack")`);
+  await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await acceptNote(ben);
   const shown = () => ben.ask(`{ Note(id: "${guid}") { tasks { label } CommandPolicy { canEditContent } } }`);
   const seen = (canEditContent: boolean) => ({
@@ -560,9 +536,7 @@ test('the last words in the tasks of an open note follow these when the note is 
     .library(idOf('Ann'))
     .createNote({ seed: 'x', title: 'Ferry', content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.ask(
-    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await acceptNote(ben);
   ben.host.setOnline(false);
   let before: object[] = [];
@@ -606,9 +580,7 @@ test('tasks that come into a note with another text are shown there', async () =
     .library(idOf('Ann'))
     .createNote({ seed: 'x', title: 'Ferry', content: content('one') });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.ask(
-    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await acceptNote(ben);
   // What was written there when the note was taken away before.
   const library = running.service.library(idOf('Ben'));
@@ -620,14 +592,12 @@ test('tasks that come into a note with another text are shown there', async () =
   await ben.awaitList('NotesNotInTrash', 2);
   for (const id of [guid, own]) await ben.ask(`{ Note(id: "${id}") { content { content } } }`);
   ben.host.setOnline(false);
-  await ben.ask(
-    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
+  await ben.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
   const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
   await note('manageNoteShares', { parameters });
   ben.host.setOnline(true);
-  await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  await ben.sent();
   await expect.poll(() => library.note(own).content).toBe(content('mine'));
   expect(running.service.entities.list({ note: own }, ClientVantleTypes.EntityType.TASK)).toHaveLength(1);
   expect(library.table('note').size).toBe(1);
@@ -641,9 +611,9 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
   // The letter about it fails once, and the notebook is shared all the same.
   running.service.switches.next('createMessageThread', { status: 503 });
-  await ann.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
+  await ann.run(`notebookInvite(notebook: "${guid}", ${to})`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
   await until('it is there', async () =>
     (await ben.list('Notebooks')).some(({ label }) => label === 'Trips'),
   );
@@ -652,23 +622,21 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), individualPrivilege: 0 }];
   await note('manageNotebookShares', { parameters: { notebookGuid: guid!, membershipsToUpdate } });
-  const create = async (label: string, more = '') =>
-    (
-      (await ben.ask(
-        `mutation { noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}"${more}) { result } }`,
-      )) as { noteCreate: { result: string } }
-    ).noteCreate.result;
+  const create = (label: string, more = '') =>
+    ben.run(
+      `noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}"${more})`,
+    );
   const short = await create('Short');
   await create('Rescued', `, textOf: "${short}"`);
   await ben.host.files.write('cache/map.png', new TextEncoder().encode('a map'));
-  const { noteImport } = (await ben.ask(
-    `mutation { noteImport(label: "Import", untitledNoteLabel: "-", noteContent: "<qd-note><div>map</div></qd-note>",
-      container: "${guid}", attachments: [{ path: "cache/map.png", mime: "image/png", filename: "map.png" }]) { noteID } }`,
-  )) as { noteImport: { noteID: string } };
-  await ben.ask(`mutation { noteSetLabel(note: "${noteImport.noteID}", label: "Map") { success } }`);
+  const noteImport = await ben.run<{
+    noteID: string;
+  }>(`noteImport(label: "Import", untitledNoteLabel: "-", noteContent: "<qd-note><div>map</div></qd-note>",
+      container: "${guid}", attachments: [{ path: "cache/map.png", mime: "image/png", filename: "map.png" }]) { noteID }`);
+  await ben.run(`noteSetLabel(note: "${noteImport.noteID}", label: "Map")`);
   const long = await create('Long');
-  await ben.ask(
-    `mutation { noteSetContent(note: "${long}", noteContent: "<qd-note><div>tent, matches</div></qd-note>") { result } }`,
+  await ben.run(
+    `noteSetContent(note: "${long}", noteContent: "<qd-note><div>tent, matches</div></qd-note>")`,
   );
   await ben.host.files.write('cache/tent.png', new TextEncoder().encode('a tent'));
   const file = { path: 'cache/tent.png', mime: 'image/png', filename: 'tent.png' };
@@ -695,14 +663,14 @@ test('what is no longer shared leaves the other’s lists, and isn’t offered a
   const device = await deviceOf('Ann');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
-  await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
-  await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
+  await device.run(`notebookInvite(notebook: "${guid}", ${to})`);
+  await device.run(`noteInvite(note: "${menu}", ${to})`);
   for (const { id } of await ben.awaitList('InvitationsForMe', 2))
-    await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+    await ben.run(`invitationAccept(invitation: "${id}")`);
   await ben.awaitList('NotesNotInTrash', 2);
-  await device.ask(`mutation { noteInvite(note: "${recipe}", ${to}) { result } }`);
+  await device.run(`noteInvite(note: "${recipe}", ${to})`);
   await until('the last is offered', async () => {
-    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await ben.refresh();
     return (await ben.list('InvitationsForMe')).some(({ label }) => label === 'Recipe');
   });
 
@@ -717,7 +685,7 @@ test('what is no longer shared leaves the other’s lists, and isn’t offered a
   await ben.awaitList('NotesNotInTrash', 0);
   const tablet = await deviceOf('Ben');
   for (const device of [ben, tablet]) {
-    await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await device.refresh();
     expect(await device.list('InvitationsForMe')).toEqual([]);
   }
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
@@ -729,13 +697,11 @@ test.each(['at once', 'when it is opened, though nothing else is synchronized'])
     const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Menu' });
     const device = await deviceOf('Ann');
     const ben = await deviceOf('Ben');
-    await device.ask(
-      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+    await device.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
     await acceptNote(ben);
 
     const isOpened = when !== 'at once';
-    if (isOpened) await ben.ask('mutation { PauseSync { success } }');
+    if (isOpened) await ben.run('PauseSync { success }');
     const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
     const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
     await ann.note('manageNoteShares', { parameters });
@@ -751,9 +717,7 @@ test.each(['getNoteWithResultSpec', 'authenticateToNote', 'the disk'])(
   async (trouble) => {
     const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Menu' });
     const [device, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-    await device.ask(
-      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+    await device.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
     await acceptNote(ben);
 
     const { switches, calls } = running.service;
@@ -765,12 +729,12 @@ test.each(['getNoteWithResultSpec', 'authenticateToNote', 'the disk'])(
     const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
     await ann.note('manageNoteShares', { parameters });
     await until('it has failed', () => calls.includes(last));
-    await ben.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
+    await ben.refresh().catch(() => {});
     expect(await ben.list('NotesNotInTrash')).toHaveLength(1);
 
     switches.clear();
     ben.host.sql.isFailing = () => false;
-    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await ben.refresh();
     expect(await ben.list('NotesNotInTrash')).toEqual([]);
   },
 );
@@ -779,9 +743,7 @@ test('owner and guest of a single note see what the other writes without asking 
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNote({ seed: 'x', title: 'Menu', content: '<qd-note>one</qd-note>' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.ask(
-    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await acceptNote(ben);
   const write = ({ ask }: typeof ann, text: string) =>
     ask(`mutation { noteSetContent(note: "${guid}", noteContent: "<qd-note>${text}</qd-note>") { result } }`);
@@ -796,7 +758,7 @@ test('owner and guest of a single note see what the other writes without asking 
   // Nobody tells a device that is away.
   ben.host.setOnline(false);
   await write(ann, 'four');
-  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  await ann.sent();
   ben.host.setOnline(true);
   await sees(ben, 'four');
 });
@@ -806,11 +768,11 @@ test('a reminder rings for those who may write in its note, and no longer for wh
   const ann = await deviceOf('Ann');
   const ben = await deviceOf('Ben');
   const share = (privilege: string) =>
-    ann.make(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege})`);
+    ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege})`);
   await share('EDIT');
   await acceptNote(ben);
-  const task = await ann.make(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
-  await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
+  const task = await ann.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.run(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
   const calls = () => ben.host.notifications.calls;
   await expect.poll(calls, { timeout: 5000 }).toEqual(['display Pack']);
   await share('READ');
@@ -842,19 +804,19 @@ test('a reminder rings for colleagues once its note is moved to where they may w
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
   const [read, edit] = await Promise.all(
     ['READ', 'EDIT'].map((role) =>
-      ann.make(`workspaceCreate(label: "${role}", type: OPEN, defaultRole: ${role})`),
+      ann.run(`workspaceCreate(label: "${role}", type: OPEN, defaultRole: ${role})`),
     ),
   );
-  const note = await ann.make(`noteCreate(label: "Trip", noteContent: "", container: "${read}")`);
-  const task = await ann.make(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g")`);
-  await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
-  await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
-  for (const space of [read, edit]) await ben.make(`workspaceJoin(workspace: "${space}")`);
+  const note = await ann.run(`noteCreate(label: "Trip", noteContent: "", container: "${read}")`);
+  const task = await ann.run(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.run(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
+  await ann.sent();
+  for (const space of [read, edit]) await ben.run(`workspaceJoin(workspace: "${space}")`);
   await ben.awaitList('NotesNotInTrash', 1);
   await until('the task is there', () => ben.ask(`{ Task(id: "${task}") { id } }`).catch(() => null));
   await new Promise((done) => setTimeout(done, 800));
   expect(ben.host.notifications.calls).toEqual([]);
-  await ann.make(`noteMove(note: "${note}", targetContainer: "${edit}")`);
+  await ann.run(`noteMove(note: "${note}", targetContainer: "${edit}")`);
   await expect.poll(() => ben.host.notifications.calls, { timeout: 5000 }).toEqual(['display Pack']);
 });
 
@@ -863,14 +825,11 @@ test('a colleague joins a space and finds what lies in it', async () => {
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const ann = await deviceOf('Ann');
   const ben = await deviceOf('Ben');
-  const { workspaceCreate } = (await ann.ask(
-    'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
-  )) as { workspaceCreate: { result: string } };
-  const space = workspaceCreate.result;
-  await ann.ask(`mutation { noteCreate(label: "Tides", noteContent: "", container: "${space}") { result } }`);
-  await ann.ask(`mutation { notebookCreate(label: "Boats", container: "${space}") { result } }`);
+  const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  await ann.run(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
+  await ann.run(`notebookCreate(label: "Boats", container: "${space}")`);
   await until('all is sent', () => running.service.calls.includes('createNotebook'));
-  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await ben.run(`workspaceJoin(workspace: "${space}")`);
   await ben.awaitList('NotesNotInTrash', 1);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
 });
@@ -878,16 +837,16 @@ test('a colleague joins a space and finds what lies in it', async () => {
 test('who leaves a space in which nobody else is keeps its notes on all devices', async () => {
   joinBusiness(running.service.accounts, idOf('Ann'), { id: 7, name: 'Harbour Works' });
   const [phone, tablet] = [await deviceOf('Ann'), await deviceOf('Ann')];
-  const space = await phone.make('workspaceCreate(label: "Quay", type: INVITE_ONLY)');
-  const boats = await phone.make(`notebookCreate(label: "Boats", container: "${space}")`);
-  await phone.make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
-  await phone.make(`noteCreate(label: "Oars", noteContent: "", container: "${boats}")`);
+  const space = await phone.run('workspaceCreate(label: "Quay", type: INVITE_ONLY)');
+  const boats = await phone.run(`notebookCreate(label: "Boats", container: "${space}")`);
+  await phone.run(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
+  await phone.run(`noteCreate(label: "Oars", noteContent: "", container: "${boats}")`);
   await tablet.awaitList('NotesNotInTrash', 2);
-  await phone.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  await phone.run(`workspaceLeave(workspace: "${space}")`);
   for (const device of [phone, tablet]) {
     await device.awaitList('WorkspaceList', 0);
     const places = async () => {
-      await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+      await device.refresh();
       return device.ask(`{ NoteList(sorts: { field: label, order: ASC }) {
         list { label parent { ... on Notebook { label } ... on Workspace { label } } }
       } }`);
@@ -905,11 +864,11 @@ test('colleagues get a tag that was made for no note, and none that is meant for
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  const notebook = await ann.make('notebookCreate(label: "Diary")');
-  const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
-  await ann.make(`tagCreate(name: "salaries", forNote: "${note}")`);
-  await ann.make('tagCreate(name: "illness", isForNote: true)');
-  await ann.make('tagCreate(name: "harbour")');
+  const notebook = await ann.run('notebookCreate(label: "Diary")');
+  const note = await ann.run(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await ann.run(`tagCreate(name: "salaries", forNote: "${note}")`);
+  await ann.run('tagCreate(name: "illness", isForNote: true)');
+  await ann.run('tagCreate(name: "harbour")');
   expect(await ben.awaitList('TagList', 1)).toMatchObject([{ label: 'harbour' }]);
 });
 
@@ -917,12 +876,12 @@ test('a tag that was made for no note can be used by everybody, also when somebo
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  const tag = await ann.make('tagCreate(name: "harbour")');
+  const tag = await ann.run('tagCreate(name: "harbour")');
   await ben.awaitList('TagList', 1);
-  for (const person of [ann, ben]) {
-    const diary = await person.make('notebookCreate(label: "Diary")');
+  for (const device of [ann, ben]) {
+    const diary = await device.run('notebookCreate(label: "Diary")');
     const note = `label: "Boats", noteContent: "", container: "${diary}", tags: ["${tag}"]`;
-    const id = await person.make(`noteCreate(${note})`);
+    const id = await device.run(`noteCreate(${note})`);
     await expect.poll(() => running.service.entities.noteOf(id)?.tagGuids).toEqual([tag]);
   }
 });
@@ -931,16 +890,16 @@ test('words for a task that has gone into a private note meanwhile stay on the d
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
   const noteContent = JSON.stringify(`<qd-note>${taskGroupBlock('g')}</qd-note>`);
   const [trip, diary] = [
-    await ann.make(`noteCreate(label: "Trip", noteContent: ${noteContent})`),
-    await ann.make(`noteCreate(label: "Diary", noteContent: ${noteContent})`),
+    await ann.run(`noteCreate(label: "Trip", noteContent: ${noteContent})`),
+    await ann.run(`noteCreate(label: "Diary", noteContent: ${noteContent})`),
   ];
-  const task = await ann.make(`taskCreate(container: "${trip}", label: "Pack", taskGroupNoteLevelID: "g")`);
-  await ann.make(`noteInvite(note: "${trip}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const task = await ann.run(`taskCreate(container: "${trip}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.run(`noteInvite(note: "${trip}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await acceptNote(ben);
   await expect.poll(() => ben.list('TaskList')).toMatchObject([{ label: 'Pack' }]);
   ben.host.setOnline(false);
-  await ben.make(`taskUpdate(task: "${task}", label: "Pack two")`);
-  await ann.make(`taskMove(task: "${task}", destNoteID: "${diary}", destTaskGroupNoteLevelID: "g")`);
+  await ben.run(`taskUpdate(task: "${task}", label: "Pack two")`);
+  await ann.run(`taskMove(task: "${task}", destNoteID: "${diary}", destTaskGroupNoteLevelID: "g")`);
   const { TASK } = ClientVantleTypes.EntityType;
   await expect.poll(() => running.service.entities.list({ note: diary }, TASK)).toHaveLength(1);
   ben.host.setOnline(true);
@@ -953,13 +912,13 @@ test('the tags of a notebook come and go with it, also the second time', async (
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  const notebook = await ann.make('notebookCreate(label: "Rota")');
-  const note = await ann.make(`noteCreate(label: "June", noteContent: "", container: "${notebook}")`);
-  await ann.make(`tagCreate(name: "harbour", note: "${note}")`);
+  const notebook = await ann.run('notebookCreate(label: "Rota")');
+  const note = await ann.run(`noteCreate(label: "June", noteContent: "", container: "${notebook}")`);
+  await ann.run(`tagCreate(name: "harbour", note: "${note}")`);
   const { accounts } = running.service;
   const work = running.withToken(accounts.newToken(accounts.byID(idOf('Ann'))!.business!.vaultUserID, 'd'));
   for (const _time of ['first', 'second']) {
-    await ann.make(`notebookInvite(notebook: "${notebook}", emails: ["Ben@example.com"], privilege: EDIT)`);
+    await ann.run(`notebookInvite(notebook: "${notebook}", emails: ["Ben@example.com"], privilege: EDIT)`);
     await ben.awaitList('NotesNotInTrash', 1);
     expect(await ben.ask(`{ Note(id: "${note}") { tags { label } } }`)).toEqual({
       Note: { tags: [{ label: 'harbour' }] },
@@ -975,9 +934,9 @@ test('a colleague writes in a note that is shared with them and tags it, without
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const ann = await deviceOf('Ann');
-  const notebook = await ann.make('notebookCreate(label: "Rota")');
-  const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
-  await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const notebook = await ann.run('notebookCreate(label: "Rota")');
+  const note = await ann.run(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await ann.run(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const ben = await deviceOf('Ben');
   await ben.awaitList('NotesNotInTrash', 1);
   const shown = () =>
@@ -989,9 +948,9 @@ test('a colleague writes in a note that is shared with them and tags it, without
     Note: { CommandPolicy: { canEditContent: true } },
     SharedWithMe: { invitations: [], memberships: [{ label: 'Staff' }] },
   });
-  await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Staff and guests") { result } }`);
+  await ben.run(`noteSetLabel(note: "${note}", label: "Staff and guests")`);
   await expect.poll(() => running.service.entities.noteOf(note)?.title).toBe('Staff and guests');
-  const tag = await ben.make(`tagCreate(name: "rota", note: "${note}")`);
+  const tag = await ben.run(`tagCreate(name: "rota", note: "${note}")`);
   await expect.poll(() => running.service.entities.noteOf(note)?.tagGuids).toEqual([tag]);
 });
 
@@ -999,23 +958,17 @@ test('a space that was left and joined again stays, even if the first answer got
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const ann = await deviceOf('Ann');
-  const { result: space } = (
-    (await ann.ask(
-      'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
-    )) as {
-      workspaceCreate: { result: string };
-    }
-  ).workspaceCreate;
+  const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
   await until('it is there', () => running.service.calls.includes('createWorkspace'));
   const [ben, other] = [await deviceOf('Ben'), await deviceOf('Ben')];
-  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await ben.run(`workspaceJoin(workspace: "${space}")`);
   const { switches, calls } = running.service;
   switches.chance = (method) => (method === 'leaveWorkspace' ? { drop: 'after' } : undefined);
-  await ben.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  await ben.run(`workspaceLeave(workspace: "${space}")`);
   await until('it is left', () => calls.includes('leaveWorkspace'));
-  await other.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await other.run(`workspaceJoin(workspace: "${space}")`);
   switches.clear();
-  await until('nothing waits', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  await ben.sent();
   const roles = `{ Workspace(id: "${space}") { accessStatus memberships { recipientIsMe } } }`;
   for (const device of [ben, other])
     expect(await device.ask(roles)).toMatchObject({ Workspace: { accessStatus: 'MEMBER' } });
@@ -1025,27 +978,22 @@ test('whoever was taken out of a space meanwhile has left it', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  const sync = (device: typeof ann) =>
-    device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-  const { workspaceCreate } = (await ann.ask(
-    'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
-  )) as { workspaceCreate: { result: string } };
-  const space = workspaceCreate.result;
-  await sync(ann);
-  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
-  await sync(ben);
-  await sync(ann);
-  const { Workspace } = (await ann.ask(
-    `{ Workspace(id: "${space}") { memberships { id recipientIsMe } } }`,
-  )) as { Workspace: { memberships: { id: string; recipientIsMe: boolean }[] } };
-  const { id } = Workspace.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
+  const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  await ann.sync();
+  await ben.run(`workspaceJoin(workspace: "${space}")`);
+  await ben.sync();
+  await ann.sync();
+  const workspace = await ann.read<{ memberships: { id: string; recipientIsMe: boolean }[] }>(
+    `Workspace(id: "${space}") { memberships { id recipientIsMe } }`,
+  );
+  const { id } = workspace.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
   ben.host.setOnline(false);
-  await ben.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
-  await ann.ask(`mutation { membershipDelete(membership: "${id}") { success } }`);
-  await sync(ann);
+  await ben.run(`workspaceLeave(workspace: "${space}")`);
+  await ann.run(`membershipDelete(membership: "${id}")`);
+  await ann.sync();
   ben.host.setOnline(true);
-  await sync(ben);
-  await until('nothing is on its way', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  await ben.sync();
+  await ben.sent();
   expect(await ben.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
@@ -1056,25 +1004,21 @@ test('what others share is on offer until it is accepted, and they see when it w
   const ann = await deviceOf('Ann');
   const ben = await deviceOf('Ben');
   const invite = (type: string, id: string) =>
-    ann.ask(
-      `mutation { ${type}Invite(${type}: "${id}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+    ann.run(`${type}Invite(${type}: "${id}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await invite('notebook', guid!);
   await invite('note', note);
   const invitations = await ben.awaitList('InvitationsForMe', 2);
   const shared = async () => {
-    const { SharedWithMe } = (await ben.ask(`{ SharedWithMe(sort: { field: label }) {
-      invitations { label } memberships { label parent { id } sharer { id } } } }`)) as {
-      SharedWithMe: unknown;
-    };
-    return SharedWithMe;
+    const sharedWithMe = await ben.read<unknown>(`SharedWithMe(sort: { field: label }) {
+      invitations { label } memberships { label parent { id } sharer { id } } }`);
+    return sharedWithMe;
   };
   const hasAccepted = async () => {
-    await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
-    const { Notebook } = (await ann.ask(`{ Notebook(id: "${guid}") { memberships { hasAccepted } } }`)) as {
-      Notebook: { memberships: { hasAccepted: boolean }[] };
-    };
-    return Notebook.memberships[0]?.hasAccepted;
+    await ann.refresh();
+    const notebook = await ann.read<{ memberships: { hasAccepted: boolean }[] }>(
+      `Notebook(id: "${guid}") { memberships { hasAccepted } }`,
+    );
+    return notebook.memberships[0]?.hasAccepted;
   };
   await expect(shared()).resolves.toEqual({
     invitations: [{ label: 'Ferry' }, { label: 'Trips' }],
@@ -1083,7 +1027,7 @@ test('what others share is on offer until it is accepted, and they see when it w
   expect(await hasAccepted()).toBe(false);
 
   const { id } = invitations.find(({ label }) => label === 'Trips')!;
-  await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await ben.run(`invitationAccept(invitation: "${id}")`);
   await ben.awaitList('MembershipsForMe', 1);
   await expect(shared()).resolves.toEqual({
     invitations: [{ label: 'Ferry' }],
@@ -1110,23 +1054,21 @@ test("a public note's address is known on every device, and asking for it never 
       noteSetSharePublic: { result: string | null };
     }>;
   const address = async (device: typeof first) =>
-    ((await device.ask(`{ Note(id: "${guid}") { shareUrl } }`)) as { Note: { shareUrl: string | null } }).Note
-      .shareUrl;
-  const news = () => second.ask('mutation { ForceDownsync(wait: true) { success } }');
+    (await device.read<{ shareUrl: string | null }>(`Note(id: "${guid}") { shareUrl }`)).shareUrl;
 
   expect(await address(first)).toBeNull();
   const { result } = (await publish(true)).noteSetSharePublic;
   expect(result).toMatch(/^https:/);
   expect(await address(first)).toBe(result);
-  await news();
+  await second.refresh();
   expect(await address(second)).toBe(result);
   await publish(false);
   expect(await address(first)).toBeNull();
 
   // The second device learns that the note is public again, but not that this has ended.
   await publish(true);
-  await news();
-  await second.ask('mutation { PauseSync { success } }');
+  await second.refresh();
+  await second.run('PauseSync { success }');
   await publish(false);
   expect(await address(second)).toBeNull();
   expect(library.note(guid).publicKey).toBeNull();
@@ -1136,25 +1078,21 @@ test('people put notebooks of others and of their business into stacks of their 
   joinBusiness(running.service.accounts, idOf('Ben'), { id: 7, name: 'Harbour Works' });
   const { guid } = running.service.library(idOf('Ann')).createNotebook({ seed: 'b', name: 'Trips' });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.ask(
-    `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: READ) { result } }`,
-  );
+  await ann.run(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: READ)`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
   await until('the notebook is there', async () => {
-    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await ben.refresh();
     return (await ben.list('Notebooks')).some(({ label }) => label === 'Trips');
   });
-  const made = (await ben.ask('mutation { notebookCreate(label: "Boats") { result } }')) as {
-    notebookCreate: { result: string };
-  };
+  const boats = await ben.run('notebookCreate(label: "Boats")');
   for (const [name, notebook] of [
     ['Friends', guid],
-    ['Work', made.notebookCreate.result],
+    ['Work', boats],
   ])
-    await ben.ask(`mutation { stackCreate(name: "${name}", notebook: "${notebook}") { result } }`);
+    await ben.run(`stackCreate(name: "${name}", notebook: "${notebook}")`);
   expect(await ben.assembled.accounts.current!.work.flush(5000)).toBe(false);
-  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await ben.refresh();
   const stacks = async (device: typeof ben) => {
     const query = '{ StackList(sorts: { field: label }) { list { label notebooks { label } } } }';
     type Stacks = { StackList: { list: { label: string; notebooks: { label: string }[] }[] } };
@@ -1167,11 +1105,11 @@ test('people put notebooks of others and of their business into stacks of their 
   const tablet = await deviceOf('Ben');
   expect(await stacks(tablet)).toEqual(['Friends: Trips', 'Work: Boats']);
   const [link] = (await tablet.list('Notebooks')).filter(({ label }) => label === 'Trips');
-  await tablet.make(`stackCreate(name: "Away", notebook: "${link!.id}")`);
+  await tablet.run(`stackCreate(name: "Away", notebook: "${link!.id}")`);
   expect(await tablet.assembled.accounts.current!.work.flush(5000)).toBe(false);
-  await tablet.make(`notebookAcceptInvite(notebook: "${link!.id}")`);
+  await tablet.run(`notebookAcceptInvite(notebook: "${link!.id}")`);
   for (const device of [tablet, ben]) {
-    await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await device.refresh();
     expect(await stacks(device)).toEqual(['Away: Trips', 'Work: Boats']);
   }
 });
@@ -1191,13 +1129,11 @@ test.each([
     const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: text(), notebookGuid });
     library.addResource({ noteGuid: guid, data, mime: 'image/png', attributes: {} });
     const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-    await ann.ask(
-      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+    await ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
     await acceptNote(ben);
     const write = async (device: typeof ann, before: string, content: string) => {
       const given = `noteContent: ${JSON.stringify(content)}, prevNoteHash: "${md5(before)}"`;
-      await device.ask(`mutation { noteSetContent(note: "${guid}", ${given}) { result } }`);
+      await device.run(`noteSetContent(note: "${guid}", ${given})`);
     };
     const arrived = async ({ assembled }: typeof ann) =>
       until('it has arrived', async () => !(await assembled.accounts.current!.work.flush(1000)));
@@ -1208,9 +1144,7 @@ test.each([
     second.host.setOnline(false);
     await write(second, text(), mine);
     await write(first, text(), theirs);
-    await first.ask(
-      `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    await first.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
     await arrived(first);
     second.host.setOnline(true);
     await arrived(second);
@@ -1219,11 +1153,11 @@ test.each([
       [ann, 'Ann', 'Trips'],
       [ben, 'Ben', 'My notebook'],
     ] as const) {
-      await device.ask('mutation { ForceDownsync(wait: true) { success } }');
-      const { Note } = (await device.ask(`{ Note(id: "${guid}") { conflictBackups { list { id } } } }`)) as {
-        Note: { conflictBackups: { list: { id: string }[] } };
-      };
-      const [copy, ...more] = Note.conflictBackups.list;
+      await device.refresh();
+      const { conflictBackups } = await device.read<{ conflictBackups: { list: { id: string }[] } }>(
+        `Note(id: "${guid}") { conflictBackups { list { id } } }`,
+      );
+      const [copy, ...more] = conflictBackups.list;
       expect(more).toEqual([]);
       await expect(
         device.ask(`{ Note(id: "${copy!.id}") { parent { label } content { content } } }`),
@@ -1264,9 +1198,9 @@ test('a notebook that is joined by opening a note that a search has found is lis
   const nbGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
   const { guid: note } = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: nbGuid });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.make(`notebookInvite(notebook: "${nbGuid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  await ann.run(`notebookInvite(notebook: "${nbGuid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  await ben.make(`invitationAccept(invitation: "${invitation!.id}")`);
+  await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
   const tablet = await deviceOf('Ben');
   const trips = async () => (await tablet.list('Notebooks')).filter(({ label }) => label === 'Trips');
   expect(await trips()).toMatchObject([{ id: expect.stringContaining('lnb:') }]);
@@ -1281,25 +1215,25 @@ test('a notebook that a friend shares is joined once for all devices, and left f
   library.createNote({ title: 'Ferry', notebookGuid: guid! });
   const [ann, phone, tablet] = [await deviceOf('Ann'), await deviceOf('Ben'), await deviceOf('Ben')];
   const invite = async () => {
-    await ann.make(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+    await ann.run(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
     return (await phone.awaitList('InvitationsForMe', 1))[0]!.id;
   };
-  await phone.make(`invitationAccept(invitation: "${await invite()}")`);
+  await phone.run(`invitationAccept(invitation: "${await invite()}")`);
   const newest = await deviceOf('Ben');
   const row = (await newest.list('Notebooks')).find(({ label }) => label === 'Trips')!;
   // The poll joins it while the user does.
   running.service.switches.chance = (method) =>
     method === 'authenticateToSharedNotebook' ? { delay: 200 } : undefined;
-  const joined = newest.make(`notebookAcceptInvite(notebook: "${row.id}")`);
+  const joined = newest.run(`notebookAcceptInvite(notebook: "${row.id}")`);
   for (const device of [newest, tablet, phone]) await device.awaitList('NotesNotInTrash', 1);
   await expect(joined).resolves.toBe(guid);
   running.service.switches.clear();
 
   tablet.host.setOnline(false);
-  await phone.make(`notebookLeave(notebook: "${guid}")`);
+  await phone.run(`notebookLeave(notebook: "${guid}")`);
   const again = await invite();
   for (const device of [phone, newest, await deviceOf('Ben')]) await device.awaitList('NotesNotInTrash', 0);
-  await phone.make(`invitationAccept(invitation: "${again}")`);
+  await phone.run(`invitationAccept(invitation: "${again}")`);
   // This one hears of both at once.
   tablet.host.setOnline(true);
   for (const device of [newest, tablet]) await device.awaitList('NotesNotInTrash', 1);
@@ -1321,13 +1255,13 @@ test('a note that a friend shares is accepted once for all devices, and once mor
   for (const note of [ferry!, menu!]) await invite(note);
   const invitations = await phone.awaitList('InvitationsForMe', 2);
   const { id } = invitations.find(({ label }) => label === 'Ferry')!;
-  await phone.make(`invitationAccept(invitation: "${id}")`);
+  await phone.run(`invitationAccept(invitation: "${id}")`);
   const newest = await deviceOf('Ben');
   await newest.awaitList('InvitationsForMe', 2);
   // The poll joins it while the user does.
   running.service.switches.chance = (method) =>
     method === 'authenticateToNote' ? { delay: 200 } : undefined;
-  const joined = newest.make(`invitationAccept(invitation: "${id}")`);
+  const joined = newest.run(`invitationAccept(invitation: "${id}")`);
   for (const device of [newest, tablet, phone])
     expect(await device.awaitList('NotesNotInTrash', 1)).toMatchObject([{ label: 'Ferry' }]);
   await expect(joined).resolves.toBe(ferry!.guid);
@@ -1349,9 +1283,7 @@ test.each(['notebook', 'note'])('opening a note that a search has found joins it
   const { guid: note } = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: nbGuid });
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
   const id = shared === 'notebook' ? nbGuid : note;
-  await ann.ask(
-    `mutation { ${shared}Invite(${shared}: "${id}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`${shared}Invite(${shared}: "${id}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await ben.awaitList('InvitationsForMe', 1);
   recordShareAcceptMetadata(note, { shardId: 's1', shareName: 'Trips', nbGuid });
   // Its row among the results doesn't.
@@ -1361,14 +1293,13 @@ test.each(['notebook', 'note'])('opening a note that a search has found joins it
   await expect(opened).resolves.toMatchObject({
     Note: { label: 'Ferry', ...(shared === 'notebook' && { parent: { label: 'Trips' } }) },
   });
-  await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Ferry at ten") { result } }`);
+  await ben.run(`noteSetLabel(note: "${note}", label: "Ferry at ten")`);
   await until('the title has arrived', () => library.note(note).title === 'Ferry at ten');
 });
 
 test('what is written to somebody again goes into the same conversation, which can be deleted at once', async () => {
   const ann = await deviceOf('Ann');
-  const write = (text: string) =>
-    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"]) { result } }`);
+  const write = (text: string) => ann.run(`threadCreate(message: "${text}", emails: ["Ben@example.com"])`);
   await write('Lunch?');
   // It can be opened at once.
   const [thread] = await ann.list('Threads');
@@ -1381,17 +1312,17 @@ test('what is written to somebody again goes into the same conversation, which c
   const ben = await deviceOf('Ben');
   await ben.awaitList('Threads', 1);
   const { id } = thread!;
-  await ann.ask(`mutation { messageSendToThread(thread: "${id}", content: "Or two") { result } }`);
-  await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
-  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(5000)));
+  await ann.run(`messageSendToThread(thread: "${id}", content: "Or two")`);
+  await ann.run(`threadDelete(thread: "${id}")`);
+  await ann.sent();
   await ann.awaitList('Threads', 0);
-  await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "Two, then") { result } }`);
+  await ben.run(`messageSendToThread(thread: "${id}", content: "Two, then")`);
   await ann.awaitList('Threads', 1);
   // An answer that the user hasn't seen yet brings it back, too.
   ann.host.setOnline(false);
-  await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
-  await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "No, three") { result } }`);
-  await until('it is sent', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  await ann.run(`threadDelete(thread: "${id}")`);
+  await ben.run(`messageSendToThread(thread: "${id}", content: "No, three")`);
+  await ben.sent();
   ann.host.setOnline(true);
   await ann.awaitList('Threads', 1);
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
@@ -1402,9 +1333,7 @@ test('what is written to somebody again goes into the same conversation, which c
 test('the first message to somebody arrives once, though the app ended before the answer came', async () => {
   const ann = await deviceOf('Ann');
   const write = (text: string, more = '') =>
-    ann.ask(
-      `mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"], attempt: "a"${more}) { result } }`,
-    );
+    ann.run(`threadCreate(message: "${text}", emails: ["Ben@example.com"], attempt: "a"${more})`);
   // The conversation arrives before its answer is asked for again.
   running.service.switches.next('createMessageThread', { drop: 'after' });
   const sending = write('Lunch?');
@@ -1424,7 +1353,7 @@ test('a first message arrives once though its answer gets lost and the other beg
   const ann = await deviceOf('Ann');
   const { accounts, journal, messages, switches } = running.service;
   switches.next('createMessageThread', { drop: 'after' });
-  const sending = ann.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  const sending = ann.run('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
   const [to, message] = [{ type: TContactType.EMAIL, id: 'Ann@example.com' }, { body: '<msg>Tea?</msg>' }];
   messages.create(accounts.find('Ben@example.com')!, [to], message, false);
   await ann.awaitList('Threads', 2);
@@ -1436,16 +1365,15 @@ test('a first message arrives once though its answer gets lost and the other beg
 test('a deleted conversation stays away, also from a new device, when the other goes on writing', async () => {
   const ann = await deviceOf('Ann');
   const phone = await deviceOf('Ben');
-  const say = (text: string) =>
-    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"]) { result } }`);
+  const say = (text: string) => ann.run(`threadCreate(message: "${text}", emails: ["Ben@example.com"])`);
   await say('Lunch?');
   await say('At one');
   const [thread] = await phone.awaitList('Threads', 1);
-  await phone.ask(`mutation { threadDelete(thread: "${thread!.id}") { success } }`);
-  await until('it is sent', async () => !(await phone.assembled.accounts.current!.work.flush(5000)));
+  await phone.run(`threadDelete(thread: "${thread!.id}")`);
+  await phone.sent();
   await phone.awaitList('Threads', 0);
   await say('Tea?');
-  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(5000)));
+  await ann.sent();
   for (const device of [phone, await deviceOf('Ben')]) {
     await device.awaitList('Threads', 1);
     expect(await device.ask('{ Threads { list { snippet messages { label } } } }')).toEqual({
@@ -1458,17 +1386,14 @@ test('words to somebody who is also invited to things are all in one conversatio
   const ann = await deviceOf('Ann');
   const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' });
   await ann.awaitList('NotesNotInTrash', 1);
-  const invite = () =>
-    ann.ask(
-      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-    );
+  const invite = () => ann.run(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const write = (text: string, email = 'Ben@example.com') =>
-    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["${email}"]) { result } }`);
+    ann.run(`threadCreate(message: "${text}", emails: ["${email}"])`);
   const shown = async () => {
-    const { Threads } = (await ann.ask('{ Threads { list { id maxMessageID maxReadMessageID } } }')) as {
-      Threads: { list: { id: string; maxMessageID: string | null; maxReadMessageID: string | null }[] };
-    };
-    return Threads.list.filter(({ maxMessageID }) => maxMessageID);
+    const threads = await ann.read<{
+      list: { id: string; maxMessageID: string | null; maxReadMessageID: string | null }[];
+    }>('Threads { list { id maxMessageID maxReadMessageID } }');
+    return threads.list.filter(({ maxMessageID }) => maxMessageID);
   };
   await write('Hello', 'zoe@example.com');
   await invite();
@@ -1491,18 +1416,16 @@ test('somebody who has blocked the user can’t be written to, and the answer sa
   messages.block(ben, annHere.id, true);
   const ann = await deviceOf('Ann');
   const errorType = expect.stringMatching(/^QDRSInvalidContactsException/);
-  await expect(
-    ann.ask('mutation { threadValidateRecipients(emails: ["Ben@example.com"]) { success } }'),
-  ).rejects.toMatchObject({ errorType });
+  await expect(ann.run('threadValidateRecipients(emails: ["Ben@example.com"])')).rejects.toMatchObject({
+    errorType,
+  });
 });
 
 test('the name of whoever is invited to a note is there at once', async () => {
   const ann = await deviceOf('Ann');
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' }).guid;
   await ann.awaitList('NotesNotInTrash', 1);
-  await ann.ask(
-    `mutation { noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
+  await ann.run(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
   expect(await ann.ask(`{ Note(id: "${note}") { memberships { recipient { name } } } }`)).toEqual({
     Note: { memberships: [{ recipient: { name: 'Ben' } }] },
   });
@@ -1510,14 +1433,11 @@ test('the name of whoever is invited to a note is there at once', async () => {
 
 test('a message leaves its box as it is saved, and takes nothing with it that is written there later', async () => {
   const ann = await deviceOf('Ann');
-  const thread = await ann.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  const thread = await ann.run('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
   ann.host.setOnline(false);
-  const keep = (draft: string) =>
-    ann.ask(`mutation { formDraftKeep(key: "box", draft: "${draft}") { success } }`);
-  const drafts = async () =>
-    ((await ann.ask('{ FormDrafts { draft } }')) as { FormDrafts: object[] }).FormDrafts;
-  const send = () =>
-    ann.make(`messageSendToThread(thread: "${thread}", content: "At one", formDraft: "box")`);
+  const keep = (draft: string) => ann.run(`formDraftKeep(key: "box", draft: "${draft}") { success }`);
+  const drafts = () => ann.read<object[]>('FormDrafts { draft }');
+  const send = () => ann.run(`messageSendToThread(thread: "${thread}", content: "At one", formDraft: "box")`);
   await keep('At one');
   ann.host.sql.isFailing = () => true;
   await expect(send()).rejects.toThrow();
@@ -1537,8 +1457,8 @@ test('a copy by mail has the tasks of its note', async () => {
   const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan', content }).guid;
   const ann = await deviceOf('Ann');
-  await ann.make(`taskCreate(container: "${note}", label: "Thank Mia", taskGroupNoteLevelID: "g")`);
-  await ann.make(`noteSendByEmail(note: "${note}", emails: ["new@example.com"])`);
+  await ann.run(`taskCreate(container: "${note}", label: "Thank Mia", taskGroupNoteLevelID: "g")`);
+  await ann.run(`noteSendByEmail(note: "${note}", emails: ["new@example.com"])`);
   expect(await (await fetch(`${running.url}/mail`)).text()).toMatch(/new@example.com:.*Thank Mia/);
 });
 
@@ -1546,11 +1466,9 @@ test('letters and messages go out once, though each answer gets lost', async () 
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan' }).guid;
   const ann = await deviceOf('Ann');
   const { journal, switches } = running.service;
-  const run = async (mutation: string, call: string) => {
+  const run = (mutation: string, call: string) => {
     switches.next(call, { drop: 'after' });
-    return Object.values(
-      (await ann.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
-    )[0]!.result;
+    return ann.run(mutation);
   };
   const emails = 'emails: ["Ben@example.com"]';
   await run(`noteSendByEmail(note: "${note}", ${emails})`, 'sendNoteByEmail');
@@ -1561,7 +1479,7 @@ test('letters and messages go out once, though each answer gets lost', async () 
     'createMessageThread',
   );
   const bodies = () => [...journal.table<{ body: string }>('messages').values()].map(({ body }) => body);
-  await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  await ann.sent();
   expect(bodies()).toEqual(['Lunch?', 'Or two', 'Look'].map((words) => expect.stringContaining(words)));
   expect(running.service.mail).toHaveLength(1);
 });
@@ -1569,12 +1487,12 @@ test('letters and messages go out once, though each answer gets lost', async () 
 test('a message reaches the other though its writer has deleted the conversation on another device', async () => {
   const phone = await deviceOf('Ann');
   const tablet = await deviceOf('Ann');
-  const thread = await phone.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  const thread = await phone.run('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
   await tablet.awaitList('Threads', 1);
-  await tablet.ask(`mutation { threadDelete(thread: "${thread}") { success } }`);
-  await until('it is sent', async () => !(await tablet.assembled.accounts.current!.work.flush(5000)));
+  await tablet.run(`threadDelete(thread: "${thread}")`);
+  await tablet.sent();
   running.service.switches.next('sendMessageToThread', { drop: 'before', delay: 1500 });
-  await phone.make(`messageSendToThread(thread: "${thread}", content: "At one")`);
+  await phone.run(`messageSendToThread(thread: "${thread}", content: "At one")`);
   await phone.awaitList('Threads', 0);
   for (const device of [phone, tablet, await deviceOf('Ben')]) await device.awaitList('Threads', 1);
   expect(await phone.ask('{ Threads { list { messages { label } } } RefusedMutations { label } }')).toEqual({

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -21,17 +21,13 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const open: { assembled: { close(): Promise<void> } }[] = [];
-afterEach(async () => {
-  for (const one of open.splice(0)) await one.assembled.close();
-});
 
 const serviceHost = `https://${deployment.serviceHost}`;
 const person = (email: string) =>
   running.service.accounts.create({ email, password: 'secret1', name: email });
 async function device(options: Parameters<typeof testClient>[1] = {}) {
   const client = await testClient(running.url, options);
-  open.push(client);
+  onTestFinished(() => client.assembled.close());
   const run = (mutation: string, args: Record<string, unknown>, answer = 'state') => {
     const given = Object.entries({ serviceHost, ...args }).map(([name, value]) => {
       const isEnum = name === 'serviceProvider' || name === 'oAuthProvider';

@@ -4,7 +4,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { heirID } from '../../protocol/ids';
 import { SyncManager } from '../sync/manager';
 import { START_AGAIN_MS } from './accounts';
-import { signedInClient, testClient, until } from './testClient';
+import { type Device, person, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -14,19 +14,17 @@ beforeAll(async () => {
 afterAll(() => running.end());
 
 const text = (word: string) => `<qd-note><div>${word}</div></qd-note>`;
-type Client = Awaited<ReturnType<typeof testClient>>;
 
 /**
  * A user with a note on the service, a notebook created offline, and a word in the journal that no editor has saved.
  */
-async function person(email: string) {
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
-  const { guid } = library.createNote({ seed: email, title: 'Note', content: text('one') });
-  const client = await signedInClient(running.url, email);
+async function unsent() {
+  const { id, email, library, device } = person(running);
+  const { guid } = library.createNote({ title: 'Note', content: text('one') });
+  const client = await device();
   await client.ask(`{ Note(id: "${guid}") { content { content } } }`);
   client.host.setOnline(false);
-  await client.ask('mutation { notebookCreate(label: "Trips") { result } }');
+  await client.run('notebookCreate(label: "Trips")');
   await client.ask(
     `mutation ($changes: JSON, $text: String!) {
       noteKeepDraft(session: "s", note: "${guid}", baseText: $text, changes: $changes) { isKept }
@@ -53,26 +51,20 @@ async function person(email: string) {
 /** A call that fails just when the network comes back is repeated half a minute later. */
 const ARRIVAL = { timeout: 45_000 };
 const everything = { notebooks: ['My notebook', 'Trips'], notes: [text('typed')] };
-const titles = async ({ ask }: Client) => {
-  const { NotesNotInTrash } = (await ask('{ NotesNotInTrash { list { label } } }')) as {
-    NotesNotInTrash: { list: { label: string }[] };
-  };
-  return NotesNotInTrash.list.map(({ label }) => label);
-};
-const notices = async ({ ask }: Client) => {
-  const { StorageNotices } = (await ask('{ StorageNotices { id rescued } }')) as {
-    StorageNotices: { id: string; rescued: string }[];
-  };
-  return StorageNotices;
-};
-const goOnline = (client: Client) => {
+const titles = async ({ read }: Device) =>
+  (await read<{ list: { label: string }[] }>('NotesNotInTrash { list { label } }')).list.map(
+    ({ label }) => label,
+  );
+const notices = ({ read }: Device) =>
+  read<{ id: string; rescued: string }[]>('StorageNotices { id rescued }');
+const goOnline = (client: Device) => {
   client.host.setOnline(true);
-  return client.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  return client.sync();
 };
-const restart = async ({ assembled, host }: Client, meanwhile: (host: FakeWorkerHost) => unknown) => {
-  await assembled.close();
-  await meanwhile(host);
-  return testClient(running.url, { host });
+const restart = async (client: Device, meanwhile: (host: FakeWorkerHost) => unknown) => {
+  await client.assembled.close();
+  await meanwhile(client.host);
+  await client.restart();
 };
 const fileOf = async ({ sql }: FakeWorkerHost, start = 'user-') =>
   (await sql.list()).find((name) => name.startsWith(start))!;
@@ -83,104 +75,94 @@ test.each([
   ['index', ['cols', 'sqlite_autoindex_pending_1']],
 ])(
   'a damaged file of an account is downloaded again, and what was unsent goes out (%s)',
-  async (name, tables) => {
-    const { client, arrived } = await person(`${name}@example.com`);
-    const next = await restart(client, async (host) => host.sql.damage(await fileOf(host), tables));
-    await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);
-    await goOnline(next);
+  async (_, tables) => {
+    const { client, arrived } = await unsent();
+    await restart(client, async (host) => host.sql.damage(await fileOf(host), tables));
+    await expect.poll(() => notices(client)).toMatchObject([{ rescued: 'whole' }]);
+    await goOnline(client);
     await expect.poll(arrived, ARRIVAL).toEqual(everything);
-    expect(await titles(next)).toEqual(['Note']);
-    await next.assembled.close();
+    expect(await titles(client)).toEqual(['Note']);
   },
 );
 
 test('a word stays in its note, though a photo for that shows as a new one until the notes are downloaded again', async () => {
-  const { client, id, guid, arrived } = await person('photo@example.com');
+  const { client, id, guid, arrived } = await unsent();
   await client.host.files.write('cache/photo', 'a photo');
   const photo = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
   await client.assembled.engine.uploadFile({ ...photo, parentID: guid, parentType: 'Note' });
   const { switches } = running.service;
   let chunks = 0;
   switches.chance = (method) => (method === 'getFilteredSyncChunk' && chunks++ ? { status: 503 } : undefined);
-  const next = await restart(client, async (host) => host.sql.damage(await fileOf(host), ['cols', 'node']));
-  next.host.setOnline(true);
-  await expect.poll(() => titles(next)).toEqual(['Note']);
+  await restart(client, async (host) => host.sql.damage(await fileOf(host), ['cols', 'node']));
+  client.host.setOnline(true);
+  await expect.poll(() => titles(client)).toEqual(['Note']);
   // Its page asks for what was typed there.
   const shown = heirID(guid, id);
-  await next.ask(`mutation { noteTakeDraft(note: "${shown}", session: "t") { text } }`);
+  await client.run(`noteTakeDraft(note: "${shown}", session: "t") { text }`);
   // The journal is tried again each second.
   await new Promise((done) => setTimeout(done, 1500));
   switches.clear();
-  next.host.setOnline(false);
-  await goOnline(next);
+  client.host.setOnline(false);
+  await goOnline(client);
   await expect.poll(arrived, ARRIVAL).toEqual(everything);
-  await next.assembled.close();
 });
 
 test('damage that is found while the app runs is mended at once, and told of until it was read', async () => {
-  const { client, guid, arrived } = await person('running@example.com');
-  const { assembled, host } = client;
-  const { db } = assembled.accounts.current!.store.disk;
-  await assembled.close();
-  const next = await testClient(running.url, { host });
+  const { client, guid, arrived } = await unsent();
+  const { db } = client.assembled.accounts.current!.store.disk;
+  await client.restart();
   // The damage is found only when the note is read.
   db.exec('update node set json = substr(json, 1, 20)');
-  await next.ask(`{ Note(id: "${guid}") { label } }`).catch(() => {});
-  await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);
-  await goOnline(next);
+  await client.ask(`{ Note(id: "${guid}") { label } }`).catch(() => {});
+  await expect.poll(() => notices(client)).toMatchObject([{ rescued: 'whole' }]);
+  await goOnline(client);
   await expect.poll(arrived, ARRIVAL).toEqual(everything);
-  const { id } = (await notices(next))[0]!;
-  await next.ask(`mutation { storageNoticeDismiss(id: "${id}") { success } }`);
-  expect(await notices(next)).toEqual([]);
-  await next.assembled.close();
+  const { id } = (await notices(client))[0]!;
+  await client.run(`storageNoticeDismiss(id: "${id}") { success }`);
+  expect(await notices(client)).toEqual([]);
 });
 
 test('without its own file the device asks to sign in, and then sends what was unsent', async () => {
-  const { client, email, arrived } = await person('device@example.com');
-  const next = await restart(client, (host) => host.sql.import('device.db', new Uint8Array(8192).fill(7)));
-  expect(await next.ask('{ currentUserID }')).toEqual({ currentUserID: null });
-  expect(await notices(next)).toMatchObject([{ rescued: 'partial' }]);
-  next.host.setOnline(true);
-  await next.signIn(email, 'secret1');
+  const { client, email, arrived } = await unsent();
+  await restart(client, (host) => host.sql.import('device.db', new Uint8Array(8192).fill(7)));
+  expect(await client.ask('{ currentUserID }')).toEqual({ currentUserID: null });
+  expect(await notices(client)).toMatchObject([{ rescued: 'partial' }]);
+  client.host.setOnline(true);
+  await client.signIn(email, 'secret1');
   await expect.poll(arrived, ARRIVAL).toEqual(everything);
-  await next.assembled.close();
 });
 
 test.each([
   ['full', (host: FakeWorkerHost, isBad: boolean) => host.sql.setFull(isBad)],
   ['failing', (host: FakeWorkerHost, isBad: boolean) => void (host.sql.isFailing = () => isBad)],
-])('with a %s disk the app starts with all notes, and goes on by itself later', async (name, set) => {
-  const { client, arrived } = await person(`${name}@example.com`);
-  const next = await restart(client, (host) => set(host, true));
-  expect(await titles(next)).toEqual(['Note']);
+])('with a %s disk the app starts with all notes, and goes on by itself later', async (_, set) => {
+  const { client, arrived } = await unsent();
+  await restart(client, (host) => set(host, true));
+  expect(await titles(client)).toEqual(['Note']);
   // The screens wait for that.
-  const state = () => next.ask('{ SyncState { progressPercent } }');
+  const state = () => client.ask('{ SyncState { progressPercent } }');
   await expect.poll(state).toEqual({ SyncState: { progressPercent: 100 } });
-  next.host.setOnline(true);
-  set(next.host, false);
+  client.host.setOnline(true);
+  set(client.host, false);
   await expect.poll(arrived, { timeout: 25_000 }).toEqual(everything);
-  expect(await notices(next)).toEqual([]);
-  await next.assembled.close();
+  expect(await notices(client)).toEqual([]);
 });
 
 test('an account is there although synchronization can’t start, which is tried again by itself', async () => {
-  const email = 'late@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  running.service.library(id).createNote({ seed: email, title: 'Note', content: text('one') });
-  const { host, assembled } = await signedInClient(running.url, email);
-  await assembled.close();
+  const { library, device } = person(running);
+  library.createNote({ title: 'Note', content: text('one') });
+  const client = await device();
+  await client.assembled.close();
   const later = globalThis.setTimeout;
   vi.spyOn(globalThis, 'setTimeout').mockImplementation(((work: () => void, time?: number, ...args: []) =>
     later(work, time === START_AGAIN_MS ? 50 : time, ...args)) as never);
   vi.spyOn(SyncManager.prototype, 'initAuth').mockRejectedValueOnce(new Error('The queue is broken'));
   onTestFinished(() => void vi.restoreAllMocks());
-  const client = await testClient(running.url, { host });
+  await client.restart();
   expect(await client.ask('{ NotesNotInTrash { count } }')).toEqual({ NotesNotInTrash: { count: 1 } });
   await until('synchronization has started', async () => {
-    const { SyncState } = (await client.ask('{ SyncState { progressPercent } }')) as {
-      SyncState: { progressPercent: number | null };
-    };
-    return SyncState.progressPercent === 100;
+    const syncState = await client.read<{ progressPercent: number | null }>('SyncState { progressPercent }');
+    return syncState.progressPercent === 100;
   });
 
   // The same when the account has just got a new file, which is still empty.
@@ -188,5 +170,4 @@ test('an account is there although synchronization can’t start, which is tried
   client.assembled.accounts.current!.store.disk.onDamage();
   await expect.poll(() => notices(client)).toMatchObject([{ rescued: 'whole' }]);
   await expect.poll(() => titles(client), ARRIVAL).toEqual(['Note']);
-  await client.assembled.close();
 });

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, type testClient } from './testClient';
+import { type Device, person, signedInClient } from './testClient';
 
 let running: TestService;
-let phone: Awaited<ReturnType<typeof testClient>>;
+let phone: Device;
 const ids: Record<string, string> = {};
 beforeAll(async () => {
   running = await testService();
@@ -24,12 +24,6 @@ afterAll(async () => {
   await phone.assembled.close();
   await running.end();
 });
-const made = async (mutation: string) => {
-  const [answer] = Object.values(await phone.ask(`mutation { ${mutation} { result } }`)) as {
-    result: string;
-  }[];
-  return answer!.result;
-};
 
 test('the text of a note comes when it is asked for, but not for whole lists', async () => {
   const note = await phone.ask(
@@ -57,26 +51,24 @@ test('the download is over, and a forced one brings what is new', async () => {
     title: 'From elsewhere',
     content: '<qd-note></qd-note>',
   });
-  await phone.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-  const { NoteList } = (await phone.ask('{ NoteList { list { label } } }')) as {
-    NoteList: { list: { label: string }[] };
-  };
-  expect(NoteList.list.map(({ label }) => label)).toContain('From elsewhere');
+  await phone.sync();
+  const noteList = await phone.read<{ list: { label: string }[] }>('NoteList { list { label } }');
+  expect(noteList.list.map(({ label }) => label)).toContain('From elsewhere');
 });
 
 test('notebooks stand with their stacks, tags below their parents', async () => {
   const [b, a, c] = [
-    await made('notebookCreate(label: "Bread")'),
-    await made('notebookCreate(label: "Apples")'),
-    await made('notebookCreate(label: "Cakes")'),
+    await phone.run('notebookCreate(label: "Bread")'),
+    await phone.run('notebookCreate(label: "Apples")'),
+    await phone.run('notebookCreate(label: "Cakes")'),
   ];
-  const stack = await made(`stackCreate(name: "Baking", notebook: "${c}")`);
-  await phone.ask(`mutation { stackAddNotebook(stack: "${stack}", notebook: "${b}") { success } }`);
-  const { StackedNotebookList } = (await phone.ask(
-    `{ StackedNotebookList { list {
-      ... on StackedNotebookListStack { label notebooksCount } ... on StackedNotebookListNotebook { id } } } }`,
-  )) as { StackedNotebookList: { list: Record<string, unknown>[] } };
-  expect(StackedNotebookList.list.slice(0, 4)).toEqual([
+  const stack = await phone.run(`stackCreate(name: "Baking", notebook: "${c}")`);
+  await phone.run(`stackAddNotebook(stack: "${stack}", notebook: "${b}")`);
+  const stackedNotebookList = await phone.read<{
+    list: Record<string, unknown>[];
+  }>(`StackedNotebookList { list {
+      ... on StackedNotebookListStack { label notebooksCount } ... on StackedNotebookListNotebook { id } } }`);
+  expect(stackedNotebookList.list.slice(0, 4)).toEqual([
     { id: a },
     { label: 'Baking', notebooksCount: 2 },
     { id: b },
@@ -84,17 +76,16 @@ test('notebooks stand with their stacks, tags below their parents', async () => 
   ]);
 
   const [root, child, other] = [
-    await made('tagCreate(name: "root")'),
-    await made('tagCreate(name: "a child")'),
-    await made('tagCreate(name: "other")'),
+    await phone.run('tagCreate(name: "root")'),
+    await phone.run('tagCreate(name: "a child")'),
+    await phone.run('tagCreate(name: "other")'),
   ];
-  await phone.ask(`mutation { tagAddChildTag(parent: "${root}", child: "${child}") { success } }`);
-  const tags = async (args = '') =>
-    (
-      (await phone.ask(`{ AllTagsWithHierarchy${args} { id indentationLevel } }`)) as {
-        AllTagsWithHierarchy: { id: string; indentationLevel: number }[];
-      }
-    ).AllTagsWithHierarchy.map(({ id, indentationLevel }) => [id, indentationLevel]);
+  await phone.run(`tagAddChildTag(parent: "${root}", child: "${child}")`);
+  const tags = async (args = '') => {
+    const field = `AllTagsWithHierarchy${args} { id indentationLevel }`;
+    const listed = await phone.read<{ id: string; indentationLevel: number }[]>(field);
+    return listed.map(({ id, indentationLevel }) => [id, indentationLevel]);
+  };
   await expect(tags()).resolves.toEqual([
     [other, 0],
     [root, 0],
@@ -113,15 +104,11 @@ test('notebooks stand with their stacks, tags below their parents', async () => 
 });
 
 test('thousands of tags may stand below each other', async () => {
-  const email = 'deep@example.com';
-  const library = running.service.library(running.service.accounts.create({ email, password: 'secret1' }).id);
+  const { library, device } = person(running);
   const tags: string[] = [];
   for (let i = 0; i < 8000; i++)
     tags.push(library.createTag({ name: `t${i}`, parentGuid: tags.at(-1) }).guid!);
-  const { ask, assembled } = await signedInClient(running.url, email);
-  const { AllTagsWithHierarchy: listed } = (await ask(
-    '{ AllTagsWithHierarchy { id indentationLevel } }',
-  )) as { AllTagsWithHierarchy: unknown[] };
+  const { read } = await device();
+  const listed = await read('AllTagsWithHierarchy { id indentationLevel }');
   expect(listed).toEqual(tags.map((id, indentationLevel) => ({ id, indentationLevel })));
-  await assembled.close();
 });

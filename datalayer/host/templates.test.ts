@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { cachePath, parseCacheUrl } from '../../host/browser/resourceCache';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, testClient, until } from './testClient';
+import { type Device, person, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -16,44 +16,30 @@ interface Shown {
   content: string;
   files: { filename: string; data: { url: string; hash: string } }[];
 }
-async function device(email: string) {
-  const client = await signedInClient(running.url, email);
+async function withTemplates(device: Promise<Device>) {
+  const client = await device;
   const templates = async () =>
     (
-      (await client.ask(
-        '{ Templates { list { id label content files { filename data { url hash } } } } }',
-      )) as {
-        Templates: { list: Shown[] };
-      }
-    ).Templates.list;
+      await client.read<{ list: Shown[] }>(
+        'Templates { list { id label content files { filename data { url hash } } } }',
+      )
+    ).list;
   return { ...client, templates };
 }
 
 test('a template that was saved offline, with its note, comes to the other device and keeps its picture without the note', async () => {
-  const email = 'ann@example.com';
-  const { id: userID } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(userID);
-  const [phone, tablet] = [await device(email), await device(email)];
-  const change = async (text: string, variables = {}): Promise<string> => {
-    const answer = (await phone.ask(
-      `mutation ($content: String!) { ${text} { result } }`,
-      variables,
-    )) as object;
-    return (Object.values(answer)[0] as { result: string }).result;
-  };
+  const { email, library, device } = person(running);
+  const [phone, tablet] = [await withTemplates(device()), await withTemplates(device())];
 
   phone.host.setOnline(false);
-  const note = await change('noteCreate(label: "Trip", noteContent: $content)', {
-    content: '<qd-note></qd-note>',
-  });
+  const note = await phone.run('noteCreate(label: "Trip", noteContent: "<qd-note></qd-note>")');
   const picture = new TextEncoder().encode('a map');
   await phone.host.files.write('cache/map.png', picture);
   const file = { path: 'cache/map.png', mime: 'image/png', filename: 'map.png' };
   await phone.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
   const content = `<qd-note>Pack<qd-media type="image/png" hash="${md5(picture)}"/></qd-note>`;
-  await change(`noteSetContent(note: "${note}", noteContent: $content)`, { content });
-  const save = (of: string) =>
-    change(`templateCreate(note: "${of}", label: "Packing", content: $content)`, { content });
+  await phone.run('noteSetContent', { note, noteContent: content });
+  const save = (of: string) => phone.run('templateCreate', { note: of, label: 'Packing', content });
   await save(note);
   await expect(save('gone')).rejects.toThrow();
   const [saved] = await phone.templates();
@@ -63,8 +49,7 @@ test('a template that was saved offline, with its note, comes to the other devic
   expect(phone.host.files.all.get(cachePath(url))).toEqual(picture);
 
   // What waits for what must be known after the next start, too.
-  await phone.assembled.close();
-  const again = await testClient(running.url, { host: phone.host });
+  await phone.restart();
   running.service.switches.next('upload', { delay: 1000 });
   phone.host.setOnline(true);
   await until('the other device has it', async () => (await tablet.templates()).length);
@@ -76,6 +61,4 @@ test('a template that was saved offline, with its note, comes to the other devic
   const address = new URL(parseCacheUrl(url).url).pathname;
   const statusFor = async (person: string) => (await (await running.signIn(person)).get(address)).status;
   expect([await statusFor(email), await statusFor('ben@example.com')]).toEqual([200, 404]);
-  await again.assembled.close();
-  await tablet.assembled.close();
 });

@@ -11,7 +11,7 @@ import type { Row } from '../engine/graph/rows';
 import { GraphStore } from '../engine/graph/store';
 import { coreMutators } from '../model/mutators';
 import { coreTypes } from '../model/types';
-import { signedInClient, testClient, until } from './testClient';
+import { type Device, person, testClient, until } from './testClient';
 
 const folder = 'test/stores';
 const text = (...words: string[]) =>
@@ -31,10 +31,9 @@ async function serviceWithNotes() {
   const running = await testService();
   onTestFinished(() => running.end());
   const email = 'a@example.com';
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { id, library, device } = person(running, { email });
   library.createNote({ seed: 'x', title: 'Old', content: text('Sent') });
-  return { running, email, id, library };
+  return { running, email, id, library, device };
 }
 
 /** The contents of an account, without ids and times. */
@@ -67,17 +66,8 @@ function summaryOf(library: Library) {
   };
 }
 
-type Client = Awaited<ReturnType<typeof testClient>>;
 /** Makes one change of each kind that a user can make alone and offline. */
-async function changeEverything({ ask, host, assembled }: Client): Promise<void> {
-  const run = async (name: string, args: Record<string, unknown>) => {
-    const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
-    const answer = (await ask(`mutation { ${name}(${given.join(', ')}) { success result } }`)) as Record<
-      string,
-      { result: string }
-    >;
-    return answer[name]!.result;
-  };
+async function changeEverything({ run, host, assembled }: Device): Promise<void> {
   const make = (label: string, more = {}) => run('noteCreate', { label, noteContent: text(label), ...more });
   const trips = await run('notebookCreate', { label: 'Trips' });
   const gone = await run('notebookCreate', { label: 'Gone' });
@@ -132,18 +122,18 @@ async function changeEverything({ ask, host, assembled }: Client): Promise<void>
   const file = { path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' };
   await assembled.engine.uploadFile({ ...file, parentID: other, parentType: 'Note' });
 }
-const flush = async ({ assembled }: Client) =>
+const flush = async ({ assembled }: Device) =>
   expect(await assembled.accounts.current!.work.flush(10_000)).toBe(false);
 
 /** `WRITE_STORE=2027-03` stores what the present version leaves behind. Run it before each release. */
 test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
-  const { running, email, library } = await serviceWithNotes();
-  const client = await signedInClient(running.url, email);
+  const { library, device } = await serviceWithNotes();
+  const client = await device();
   await until('the text is here', async () => {
-    const { NoteList } = (await client.ask(
-      '{ NoteList(pageInfo: { pageSize: 9 }) { list { content { content } } } }',
-    )) as { NoteList: { list: { content: { content: string } }[] } };
-    return NoteList.list[0]?.content.content === text('Sent');
+    const noteList = await client.read<{ list: { content: { content: string } }[] }>(
+      'NoteList(pageInfo: { pageSize: 9 }) { list { content { content } } }',
+    );
+    return noteList.list[0]?.content.content === text('Sent');
   });
   client.host.setOnline(false);
   await changeEverything(client);
@@ -161,7 +151,6 @@ test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
     files: Object.fromEntries(files),
   };
   writeFileSync(`${path}.json`, `${JSON.stringify(expected, null, 1)}\n`);
-  await client.assembled.close();
 });
 
 const stores = readdirSync(folder).filter((name) => name.endsWith('.db'));
@@ -225,28 +214,27 @@ test('no change that was ever released is unknown', () => {
 });
 
 test('a change in a state that only another version knew is sent', async () => {
-  const { running, email, library } = await serviceWithNotes();
-  const old = await signedInClient(running.url, email);
-  old.host.setOnline(false);
-  await old.ask('mutation { noteCreate(label: "Unsent", noteContent: "") { result } }');
-  const { disk } = old.assembled.accounts.current!.store;
+  const { library, device } = await serviceWithNotes();
+  const phone = await device();
+  phone.host.setOnline(false);
+  await phone.run('noteCreate(label: "Unsent", noteContent: "")');
+  const { disk } = phone.assembled.accounts.current!.store;
   disk.run(`update pending set json = json_set(json, '$.state', 'queued')`);
-  await old.assembled.close();
+  await phone.assembled.close();
 
-  old.host.setOnline(true);
-  const client = await testClient(running.url, { host: old.host });
-  onTestFinished(() => client.assembled.close());
-  await flush(client);
+  phone.host.setOnline(true);
+  await phone.restart();
+  await flush(phone);
   expect(summaryOf(library).notes.map(({ title }) => title)).toEqual(['Old', 'Unsent']);
 });
 
 test('a repair that needs the service keeps nobody from their notes, and comes when it can', async () => {
-  const { running, email } = await serviceWithNotes();
+  const { device } = await serviceWithNotes();
   const trc = createTraceContext('test');
   const path = ['schemaMigrations'];
-  const old = await signedInClient(running.url, email);
+  const { assembled, host, restart } = await device();
   const info = { id: 'groups', type: 'NoteContentInfo' };
-  await old.assembled.accounts.current!.store.transact(trc, 'age', async (tx) => {
+  await assembled.accounts.current!.store.transact(trc, 'age', async (tx) => {
     await tx.replaceSyncState(trc, path, {});
     await tx.replaceNode(trc, VANTLE_CONTEXT, {
       ...info,
@@ -260,11 +248,10 @@ test('a repair that needs the service keeps nobody from their notes, and comes w
       outputs: {},
     });
   });
-  await old.assembled.close();
+  await assembled.close();
 
-  old.host.setOnline(false);
-  const { assembled, host } = await testClient(running.url, { host: old.host });
-  onTestFinished(() => assembled.close());
+  host.setOnline(false);
+  await restart();
   const { store } = assembled.accounts.current!;
   const applied = async () => Object.keys((await store.getSyncState<object>(trc, null, path)) ?? {});
   await until('the first repair is done', async () => (await applied()).length === 1);

@@ -3,10 +3,10 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { demoAccount, seedDemo } from '../../noteservice/demo';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { Dice } from '../engine/random/dice';
-import { testClient, until } from '../host/testClient';
+import { type Device, testClient, until } from '../host/testClient';
 
 let running: TestService;
-let phone: Awaited<ReturnType<typeof testClient>>;
+let phone: Device;
 
 const search = async (text: string, mode: 'Default' | 'Strict', more = '') => {
   const { SearchEx } = (await phone.ask(
@@ -172,10 +172,7 @@ test('whatever is typed, both find the same', async () => {
 test.each(Object.entries(kinds))('notes that contain %s', async (kind, [found, missed]) => {
   const ids = await search(`contains:${kind}`, 'Strict');
   const titles = await Promise.all(
-    ids.map(
-      async (id) =>
-        ((await phone.ask(`{ Note(id: "${id}") { label } }`)) as { Note: { label: string } }).Note.label,
-    ),
+    ids.map(async (id) => (await phone.read<{ label: string }>(`Note(id: "${id}") { label }`)).label),
   );
   expect(titles).toContain(found);
   expect(titles).not.toContain(missed);

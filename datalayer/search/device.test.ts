@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, testClient, until } from '../host/testClient';
+import { type Device, signedInClient, until } from '../host/testClient';
 
 const EMAIL = 'ann@example.com';
 let running: TestService;
-let phone: Awaited<ReturnType<typeof signedInClient>>;
+let phone: Device;
 const guids: Record<string, string> = {};
 
 beforeAll(async () => {
@@ -26,9 +26,7 @@ beforeAll(async () => {
       ...more,
     }).guid;
   phone = await signedInClient(running.url, EMAIL);
-  await phone.ask(
-    'mutation { threadCreate(message: "Where is the ladle?", emails: ["cook@example.com"]) { result } }',
-  );
+  await phone.run('threadCreate(message: "Where is the ladle?", emails: ["cook@example.com"])');
 });
 afterAll(async () => {
   await phone.assembled.close();
@@ -76,11 +74,10 @@ test('what is on the device is found there, follows each change, and is found wi
   ).toMatchObject([{ totalResultCount: 1 }, { results: [{ label: 'Sea trips' }] }]);
 
   phone.host.setOnline(false);
-  const run = (text: string) => phone.ask(`mutation { ${text} { success result } }`) as Promise<never>;
-  const { noteCreate } = (await run(
+  const { run } = phone;
+  guids.Ropes = await run(
     'noteCreate(label: "Rope list", noteContent: "<qd-note><div>ten fathoms</div></qd-note>")',
-  )) as { noteCreate: { result: string } };
-  guids.Ropes = noteCreate.result;
+  );
   await finds('fathoms', 'Ropes');
   await run(`noteSetContent(note: "${guids.Ropes}", noteContent: "<qd-note><div>two miles</div></qd-note>")`);
   await finds('miles', 'Ropes');
@@ -155,11 +152,8 @@ test('a search right after a start without a network finds all that is on the de
   const messages = async () => (await search('ladle', '{ type: MESSAGE }', 'Default'))[0]!.totalResultCount;
   await until('the message is found', async () => (await messages()) === 1);
   phone.host.setOnline(false);
-  await phone.ask(
-    'mutation { noteCreate(label: "Galley", noteContent: "<qd-note><div>leek soup</div></qd-note>") { result } }',
-  );
-  await phone.assembled.close();
-  phone = await testClient(running.url, { host: phone.host });
+  await phone.run('noteCreate(label: "Galley", noteContent: "<qd-note><div>leek soup</div></qd-note>")');
+  await phone.restart();
   const [[notes], message] = await Promise.all([search('soup', '{ type: NOTE }', 'Default'), messages()]);
   expect(notes).toMatchObject({ totalResultCount: 2 });
   expect(message).toBe(1);

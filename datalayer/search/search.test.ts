@@ -92,8 +92,8 @@ test('words alone are asked of messages', async () => {
 });
 
 test('tasks are found in their note, by what they say and whether they are done', async () => {
-  const { taskCreate }: { taskCreate: { result: string } } = await phone.ask(
-    `mutation { taskCreate(container: "${ferry}", label: "Buy a lifejacket", status: "completed", taskGroupNoteLevelID: "g") { result } }`,
+  const task = await phone.run(
+    `taskCreate(container: "${ferry}", label: "Buy a lifejacket", status: "completed", taskGroupNoteLevelID: "g")`,
   );
   for (const text of ['lifejacket', 'contains:taskCompleted', '-contains:taskNotCompleted ferry'])
     await until(`"${text}" finds the note`, async () => {
@@ -109,6 +109,6 @@ test('tasks are found in their note, by what they say and whether they are done'
     return SearchEx.results[0]!.totalResultCount;
   };
   await until('the device finds it', async () => (await onDevice()) === 1);
-  await phone.ask(`mutation { taskDelete(task: "${taskCreate.result}") { success } }`);
+  await phone.run(`taskDelete(task: "${task}")`);
   await until('a deleted task finds nothing', async () => (await onDevice()) === 0);
 });

@@ -9,7 +9,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, text, until } from '../host/testClient';
+import { person, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -25,37 +25,27 @@ interface ServiceNote {
   content: string;
   deleted: number | null;
 }
-let people = 0;
 /** Two devices that have the same note. */
 async function setUp(content = text('one')) {
-  const email = `loss${++people}@example.com`;
-  const account = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(account.id);
+  const { id, library, device: signIn } = person(running);
   const { guid } = library.createNote({ seed: 'n', title: 'Note', content });
   const device = async () => {
-    const client = await signedInClient(running.url, email);
-    const read = async () =>
+    const client = await signIn();
+    const readText = async () =>
       (
-        (await client.ask('query ($id: String!) { Note(id: $id) { content { hash content } } }', {
-          id: guid,
-        })) as {
-          Note: { content: { hash: string; content: string } };
-        }
-      ).Note.content;
-    let open = await read();
+        await client.read<{ content: { hash: string; content: string } }>(
+          `Note(id: "${guid}") { content { hash content } }`,
+        )
+      ).content;
+    let open = await readText();
     return {
       ...client,
-      read,
-      reopen: async () => void (open = await read()),
+      readText,
+      reopen: async () => void (open = await readText()),
       /** Over the text that was shown. Unless it tells what is in that, nothing can be joined. */
       async write(content: string, over = open.hash, textBefore: string | null = null) {
-        const { noteSetContent } = (await client.ask(
-          `mutation ($note: String!, $c: String!, $p: String, $t: String) {
-            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, textBefore: $t) { result }
-          }`,
-          { note: guid, c: content, p: over, t: textBefore },
-        )) as { noteSetContent: { result: string } };
-        open = { hash: noteSetContent.result, content };
+        const given = { note: guid, noteContent: content, prevNoteHash: over, textBefore };
+        open = { hash: await client.run('noteSetContent', given), content };
       },
       /** As the editor does it. */
       writeOn(content: string) {
@@ -63,14 +53,13 @@ async function setUp(content = text('one')) {
       },
       async sync() {
         client.host.setOnline(true);
-        await client.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+        await client.sync();
       },
     };
   };
   const [phone, tablet] = [await device(), await device()];
   const notes = () => [...library.table<ServiceNote>('note').values()].filter((note) => !note.deleted);
-  const close = () => Promise.all([phone.assembled.close(), tablet.assembled.close()]);
-  return { account, library, guid, phone, tablet, notes, close };
+  return { id, library, guid, phone, tablet, notes };
 }
 
 /** The phone has saved the other text in a copy, and goes offline before it has sent its own. */
@@ -91,20 +80,17 @@ async function breakOffBehindCopy({ phone, tablet, notes, guid }: Awaited<Return
 }
 
 test('what the app calls saved arrives, also when the program ends at that moment', async () => {
-  const { phone, tablet, guid, notes } = await setUp();
+  const { phone, guid, notes } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'last letters'));
-  const host = phone.host;
   await phone.assembled.close();
-  host.setOnline(true);
-  const next = await testClient(running.url, { host });
+  phone.host.setOnline(true);
+  await phone.restart();
   await until('it has arrived', () =>
     notes()
       .find((note) => note.guid === guid)
       ?.content.includes('last letters'),
   );
-  await next.assembled.close();
-  await tablet.assembled.close();
 });
 
 test.each([
@@ -116,7 +102,7 @@ test.each([
     [text('1'), text('1', '2'), text('1', '2', '3')],
   ],
 ])('%s: both texts are kept', async (_name, late, early) => {
-  const { phone, tablet, notes, guid, close } = await setUp(text('one', 'long'));
+  const { phone, tablet, notes, guid } = await setUp(text('one', 'long'));
   phone.host.setOnline(false);
   await phone.write(late);
   for (const each of early) {
@@ -126,16 +112,15 @@ test.each([
   await phone.sync();
   expect(new Set(notes().map(({ content }) => content))).toEqual(new Set([late, early.at(-1)]));
   await tablet.sync();
-  await expect(tablet.read()).resolves.toMatchObject({
+  await expect(tablet.readText()).resolves.toMatchObject({
     content: notes().find((note) => note.guid === guid)?.content,
   });
-  await close();
 });
 
 test.each(['is deleted for good elsewhere', 'may no longer be written'])(
   'a file added offline goes on with its text when the note %s',
   async (what) => {
-    const { phone, tablet, notes, guid, library, close } = await setUp();
+    const { phone, tablet, notes, guid, library } = await setUp();
     phone.host.setOnline(false);
     const bytes = new TextEncoder().encode('a plan');
     await phone.host.files.write('cache/plan.txt', bytes);
@@ -145,8 +130,8 @@ test.each(['is deleted for good elsewhere', 'may no longer be written'])(
     const late = text('one', `<qd-media type="text/plain" hash="${hash}"/>`);
     await phone.writeOn(late);
     if (what.startsWith('is deleted')) {
-      await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
-      await tablet.ask('mutation ($note: String!) { noteExpunge(note: $note) { success } }', { note: guid });
+      await tablet.run('noteDelete', { note: guid });
+      await tablet.run('noteExpunge', { note: guid });
       await tablet.sync();
       expect(notes()).toEqual([]);
     } else {
@@ -173,57 +158,51 @@ test.each(['is deleted for good elsewhere', 'may no longer be written'])(
     expect(others()).toMatchObject([{ title: 'Note' }]);
     const resources = [...library.table('resource').values()];
     expect(resources).toMatchObject([{ noteGuid: others()[0]!.guid, hash, active: true }]);
-    await close();
   },
 );
 
 test('a title goes on with the text that it was given to when the note is deleted for good elsewhere', async () => {
-  const { phone, notes, guid, library, close } = await setUp();
+  const { phone, notes, guid, library } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'two'));
-  await phone.ask('mutation ($note: String!) { noteSetLabel(note: $note, label: "Plan") { success } }', {
-    note: guid,
-  });
+  await phone.run('noteSetLabel', { note: guid, label: 'Plan' });
   library.expungeNotes([guid!]);
   await phone.sync();
   await until('both have arrived', () => notes()[0]?.title === 'Plan');
   expect(notes()).toMatchObject([{ content: text('one', 'two') }]);
-  await close();
 });
 
 test('the copy of a conflict is deleted on one device while the original goes on: the original stays', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
+  const { phone, tablet, notes, guid } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', 'tablet'));
   await tablet.sync();
   await phone.sync();
   const copy = notes().find((note) => note.guid !== guid)!;
-  await phone.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: copy.guid });
+  await phone.run('noteDelete', { note: copy.guid });
   await tablet.sync();
   await tablet.reopen();
   await tablet.write(text('one', 'phone', 'and on'));
   await tablet.sync();
   await phone.sync();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone', 'and on')]);
-  await close();
 });
 
 test('a text with tasks is written over elsewhere: its copy has the tasks too', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
+  const { phone, tablet, notes, guid } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', taskGroupBlock('g')));
   for (const group of ['g', 'elsewhere'])
-    await tablet.ask(
-      `mutation { taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}") { result } }`,
-    );
+    await tablet.run(`taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}")`);
   await tablet.sync();
   await phone.sync();
   const copy = notes().find((note) => note.guid !== guid)!;
   const labels = async (note: string) => {
-    const found = await tablet.ask(`{ Note(id: "${note}") { taskGroups { tasks { label } } } }`);
-    const { taskGroups } = (found as { Note: { taskGroups: { tasks: { label: string }[] }[] | null } }).Note;
+    const { taskGroups } = await tablet.read<{ taskGroups: { tasks: { label: string }[] }[] | null }>(
+      `Note(id: "${note}") { taskGroups { tasks { label } } }`,
+    );
     return taskGroups?.flatMap(({ tasks }) => tasks.map(({ label }) => label)).join();
   };
   await until('the copy has its tasks', async () => {
@@ -231,11 +210,10 @@ test('a text with tasks is written over elsewhere: its copy has the tasks too', 
     return (await labels(copy.guid)) === 'g';
   });
   expect(await labels(guid)).toBe('g,elsewhere');
-  await close();
 });
 
 test('a task that arrives after its text was written over elsewhere comes into the copy too', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
+  const { phone, tablet, notes, guid } = await setUp();
   const { switches, entities } = running.service;
   const tasks = (note: string) =>
     entities
@@ -244,18 +222,12 @@ test('a task that arrives after its text was written over elsewhere comes into t
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', taskGroupBlock('g')));
-  const { taskCreate } = (await tablet.ask(
-    `mutation { taskCreate(container: "${guid}", label: "Pa", taskGroupNoteLevelID: "g") { result } }`,
-  )) as { taskCreate: { result: string } };
+  const task = await tablet.run(`taskCreate(container: "${guid}", label: "Pa", taskGroupNoteLevelID: "g")`);
   await until('a task has arrived', () => tasks(guid).length === 1);
   switches.chance = (method) => (/^task(Create|Update)/.test(method) ? { status: 503 } : undefined);
   for (const group of ['g', 'elsewhere'])
-    await tablet.ask(
-      `mutation { taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}") { result } }`,
-    );
-  await tablet.ask(
-    `mutation { taskUpdate(task: "${taskCreate.result}", label: "Pack", status: completed) { success } }`,
-  );
+    await tablet.run(`taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}")`);
+  await tablet.run(`taskUpdate(task: "${task}", label: "Pack", status: completed)`);
   await until('the text has arrived', () => notes()[0]?.content !== text('one'));
   await phone.sync();
   const copy = notes().find((note) => note.guid !== guid)!.guid;
@@ -269,11 +241,10 @@ test('a task that arrives after its text was written over elsewhere comes into t
     return tasks(guid).length === 3 && tasks(guid).includes('Pack completed');
   });
   expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
-  await close();
 });
 
 test('a list that only the copy of a conflict shows is there alone, with all that is still done in the note’s', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
+  const { phone, tablet, notes, guid } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', taskGroupBlock('g')));
@@ -294,14 +265,10 @@ test('a list that only the copy of a conflict shows is there alone, with all tha
   };
   const listed = async (on = tablet) => {
     await on.sync();
-    const { TaskList } = (await on.ask(
-      '{ TaskList(sorts: [{ field: label }]) { list { id label parent { id } reminders { reminderDate } } } }',
-    )) as {
-      TaskList: {
-        list: { id: string; label: string; parent: { id: string }; reminders: { reminderDate: number }[] }[];
-      };
-    };
-    return TaskList.list;
+    const taskList = await on.read<{
+      list: { id: string; label: string; parent: { id: string }; reminders: { reminderDate: number }[] }[];
+    }>('TaskList(sorts: [{ field: label }]) { list { id label parent { id } reminders { reminderDate } } }');
+    return taskList.list;
   };
   const brief = async (on = tablet) =>
     (await listed(on)).map(({ label, parent, reminders }) => [
@@ -311,12 +278,11 @@ test('a list that only the copy of a conflict shows is there alone, with all tha
     ]);
   await edit({ a: 'Pack' }, {});
   const task = (await listed())[0]!.id;
-  const remind = (date: number) =>
-    tablet.ask(`mutation { reminderCreate(source: "${task}", reminderDate: ${date}) { result } }`);
+  const remind = (date: number) => tablet.run(`reminderCreate(source: "${task}", reminderDate: ${date})`);
   await remind(5);
   await tablet.sync();
   tablet.host.setOnline(false);
-  await tablet.ask(`mutation { taskUpdate(task: "${task}", label: "Pack the") { success } }`);
+  await tablet.run(`taskUpdate(task: "${task}", label: "Pack the")`);
   await phone.sync();
   await expect.poll(() => brief(phone), { timeout: 8000 }).toEqual([['Pack', false, 5]]);
   await expect.poll(() => brief(), { timeout: 8000 }).toEqual([['Pack the', false, 5]]);
@@ -347,7 +313,6 @@ test('a list that only the copy of a conflict shows is there alone, with all tha
     })
     .toEqual(both);
   expect(notes()).toHaveLength(2);
-  await close();
 });
 
 test.each([
@@ -356,13 +321,10 @@ test.each([
 ])('a file that arrives while a copy is made %s comes into the copy too', async (_, isFromJournal) => {
   const data = new TextEncoder().encode('photo');
   const photo = `<qd-media type="text/plain" hash="${md5(data)}"/>`;
-  const { phone, library, notes, guid, close } = await setUp();
+  const { phone, library, notes, guid } = await setUp();
   phone.host.setOnline(false);
   if (isFromJournal)
-    await phone.ask(
-      'mutation ($n: String!, $c: String!) { noteCreate(label: "Copy", noteContent: $c, textOf: $n) { result } }',
-      { n: guid, c: text('one', photo) },
-    );
+    await phone.run('noteCreate', { label: 'Copy', noteContent: text('one', photo), textOf: guid });
   else {
     await phone.write(text('one', 'phone'));
     library.updateNote({ guid, content: text('one', photo) });
@@ -380,11 +342,10 @@ test.each([
   expect(copy.content).toBe(text('one', photo));
   const files = library.note(copy.guid).resources.map((file) => library.resource(file));
   expect(files).toMatchObject([{ hash: md5(data), active: true }]);
-  await close();
 });
 
 test('a file that arrives after its text was written over elsewhere comes into the copy too', async () => {
-  const { phone, tablet, library, notes, guid, close } = await setUp();
+  const { phone, tablet, library, notes, guid } = await setUp();
   const { switches } = running.service;
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
@@ -398,18 +359,17 @@ test('a file that arrives after its text was written over elsewhere comes into t
   await phone.sync();
   const copy = notes().find((note) => note.guid !== guid)!.guid;
   await until('the tablet knows of it', async () => {
-    await tablet.ask('mutation { ForceDownsync(wait: true) { success } }');
-    return (await tablet.read()).content === text('one', 'phone');
+    await tablet.refresh();
+    return (await tablet.readText()).content === text('one', 'phone');
   });
   switches.chance = undefined;
   await tablet.sync();
   await until('the file has arrived', () => library.note(guid).resources.length === 1);
   expect(library.note(copy).resources).toHaveLength(1);
-  await close();
 });
 
 test('an imported file that arrives after others have written over its text comes into the copy too', async () => {
-  const { tablet, library, notes, guid: other, account, close } = await setUp();
+  const { tablet, library, notes, guid: other, id } = await setUp();
   let isWrittenOver = false;
   running.service.switches.chance = (method) => {
     // The tablet learns of nothing else until the file is there.
@@ -419,14 +379,13 @@ test('an imported file that arrives after others have written over its text come
   const bytes = new TextEncoder().encode('late');
   const file = { path: 'cache/late.txt', mime: 'text/plain', filename: 'late.txt' };
   await tablet.host.files.write(file.path, bytes);
-  await tablet.ask(
-    `mutation ($c: String!, $f: [AttachmentImportInfo!]) {
-      noteImport(noteContent: $c, untitledNoteLabel: "U", attachments: $f) { noteID }
-    }`,
-    { c: text(`<qd-media type="text/plain" hash="${md5(bytes)}"/>`), f: [file] },
-  );
+  await tablet.run('noteImport { noteID }', {
+    noteContent: text(`<qd-media type="text/plain" hash="${md5(bytes)}"/>`),
+    untitledNoteLabel: 'U',
+    attachments: [file],
+  });
   const { guid } = await until('the text has arrived', () => notes().find((note) => note.guid !== other));
-  const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
+  const copy = library.keepBeside(library.note(guid), 'copy', id).guid;
   library.updateNote({ guid, content: text('others’ words') });
   isWrittenOver = true;
   // Else a try that has already failed is repeated only after a long pause.
@@ -434,11 +393,10 @@ test('an imported file that arrives after others have written over its text come
   await until('the file has arrived', () => library.note(guid).resources.length === 1);
   await until('the copy has it, too', () => library.note(copy).resources.length === 1);
   running.service.switches.chance = undefined;
-  await close();
 });
 
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
-  const { phone, guid, library, close } = await setUp();
+  const { phone, guid, library } = await setUp();
   const { switches } = running.service;
   switches.chance = (method) => (/^get.*Sync/.test(method) ? { status: 503 } : undefined);
   const path = `${phone.host.files.cacheDir}/photo.txt`;
@@ -447,13 +405,12 @@ test('a file stays in its note once it has arrived, though nothing else comes fr
   const { engine } = phone.assembled;
   const { uploadedNodeID: id } = await engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
   await until('it is sent', () => library.note(guid).resources.length === 1);
-  const read = () => phone.ask('query ($id: String!) { Attachment(id: $id) { filename } }', { id });
+  const read = () => phone.ask(`{ Attachment(id: "${id}") { filename } }`);
   for (let i = 0; i < 20; i++) {
     expect(await read()).toEqual({ Attachment: { filename: 'photo.txt' } });
     await sleep(20);
   }
   switches.chance = undefined;
-  await close();
 });
 
 test.each([
@@ -470,9 +427,7 @@ test.each([
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', `<qd-media type="text/plain" hash="${hash}"/>`, taskGroupBlock('g')));
-  await tablet.ask(
-    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
+  await tablet.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
   await tablet.sync();
   await until('the other text has arrived', () => notes()[0]!.content.includes(hash));
 
@@ -508,25 +463,22 @@ test.each([
       isRefused = true;
       return { exception };
     };
-  const again = await testClient(running.url, { host: phone.host });
+  await phone.restart();
   await until('it is complete', () => library.note(copy.guid).resources.length === 1);
   expect(strangers).toBeLessThan(1);
   const tasks = () => running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
   await until('it has its tasks', () => tasks().length === 1);
   await until('the text is refused', () => isRefused);
   switches.chance = undefined;
-  await Promise.all([again.assembled.close(), tablet.assembled.close()]);
 });
 
 test('the copy of a conflict gets its tasks, though the text fails that made it and another one has come', async () => {
   const two = await setUp();
-  const { phone, tablet, notes, guid, close } = two;
+  const { phone, tablet, notes, guid } = two;
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', taskGroupBlock('g')));
-  await tablet.ask(
-    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
+  await tablet.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
   const copy = await breakOffBehindCopy(two);
   await tablet.write(text('one', 'later'));
   await tablet.sync();
@@ -534,30 +486,28 @@ test('the copy of a conflict gets its tasks, though the text fails that made it 
   const tasks = () => running.service.entities.list({ note: copy }, ClientVantleTypes.EntityType.TASK);
   await until('it has its tasks', () => tasks().length === 1);
   expect(notes()).toHaveLength(3);
-  await close();
 });
 
 test.each([
-  ['thrown away', ['noteDelete(note: $note) { success }']],
-  ['deleted for good', ['noteDelete(note: $note) { success }', 'noteExpunge(note: $note) { success }']],
-  ['changed', ['noteSetContent(note: $note, noteContent: "<qd-note></qd-note>") { result }']],
+  ['thrown away', ['noteDelete(']],
+  ['deleted for good', ['noteDelete(', 'noteExpunge(']],
+  ['changed', ['noteSetContent(noteContent: "<qd-note></qd-note>", ']],
 ])(
   'the copy of a conflict is %s before the text arrives that made it: both texts are kept',
   async (_name, changes) => {
     const two = await setUp();
-    const { phone, tablet, notes, close } = two;
+    const { phone, tablet, notes } = two;
     phone.host.setOnline(false);
     await phone.write(text('one', 'phone'));
     await tablet.write(text('one', 'tablet'));
     const note = await breakOffBehindCopy(two);
     await tablet.sync();
-    for (const change of changes) await tablet.ask(`mutation ($note: String!) { ${change} }`, { note });
+    for (const change of changes) await tablet.run(`${change}note: "${note}")`);
     await tablet.sync();
     await phone.sync();
     const kept = () => notes().flatMap(({ guid, content }) => (guid === note ? [] : [content]));
     await until('both are there', () => kept().length === 2);
     expect(kept()).toEqual([text('one', 'phone'), text('one', 'tablet')]);
-    await close();
   },
 );
 
@@ -571,7 +521,7 @@ test('a copy that the service stores with a slightly different text is made once
     return create.call(this, { ...note, content: `${note.content}\n` }, ...by);
   });
   const two = await setUp();
-  const { phone, tablet, notes, close } = two;
+  const { phone, tablet, notes } = two;
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', 'tablet'));
@@ -579,11 +529,10 @@ test('a copy that the service stores with a slightly different text is made once
   await phone.sync();
   tidying.mockRestore();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone'), `${text('one', 'tablet')}\n`]);
-  await close();
 });
 
 test('a text is refused on a full disk, and somebody writes on: there is no copy of what was there before', async () => {
-  const { phone, notes, close } = await setUp();
+  const { phone, notes } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'far too long'));
   const { store } = phone.assembled.accounts.current!;
@@ -592,7 +541,7 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
     .mockRejectedValue(new StorageError('full', 'disk is full'));
   const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
   const { switches } = running.service;
-  // Refuse every try: a change that gets a slow answer is sent again.
+  // Refuse every try: a change that gets a slow answer is sent phone.
   switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { exception } : undefined);
   phone.host.setOnline(true);
   await until('the refusal can’t be kept', () => keeping.mock.calls.length > 0);
@@ -602,20 +551,17 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
   await phone.sync();
   await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
   expect(notes()).toHaveLength(1);
-  await close();
 });
 
 test.each([
   ['refused', 0],
   ['refused on a full disk', 1],
 ])('of two texts that wait, the first is %s: nothing is left of it', async (_name, failures) => {
-  const { phone, notes, guid, close } = await setUp();
+  const { phone, notes, guid } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'far too long'));
   // Otherwise the second text would take the place of the first.
-  await phone.ask('mutation ($note: String!) { noteSetLabel(note: $note, label: "Plan") { success } }', {
-    note: guid,
-  });
+  await phone.run('noteSetLabel', { note: guid, label: 'Plan' });
   await phone.write(text('one', 'short'));
   const { store } = phone.assembled.accounts.current!;
   const save = store.pending.save.bind(store.pending);
@@ -630,11 +576,10 @@ test.each([
   await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
   await until('nothing waits any more', () => !store.isUnsent);
   expect(notes()).toHaveLength(1);
-  await close();
 });
 
 test('a copy goes back into its note by hand and is thrown away, while the other device writes: both texts are kept', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
+  const { phone, tablet, notes, guid } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', 'tablet'));
@@ -645,16 +590,15 @@ test('a copy goes back into its note by hand and is thrown away, while the other
   await phone.write(text('one', 'phone', 'and on'));
   await phone.sync();
   await tablet.write(text('one', 'tablet'));
-  await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: copy });
+  await tablet.run('noteDelete', { note: copy });
   await tablet.sync();
   const kept = notes().map(({ content }) => content);
   expect(kept.sort()).toEqual([text('one', 'phone', 'and on'), text('one', 'tablet')]);
-  await close();
 });
 
 test('a text doesn’t wait for the copy that it has begun when its note is deleted for good', async () => {
   const two = await setUp();
-  const { phone, tablet, notes, guid, library, close } = two;
+  const { phone, tablet, notes, guid, library } = two;
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', 'tablet'));
@@ -669,14 +613,13 @@ test('a text doesn’t wait for the copy that it has begun when its note is dele
     10_000,
   );
   running.service.switches.chance = undefined;
-  await close();
 });
 
 test('a note is thrown away on one device while the other writes: the text comes back', async () => {
-  const { phone, tablet, notes, guid, library, close } = await setUp();
+  const { phone, tablet, notes, guid, library } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'still needed'));
-  await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
+  await tablet.run('noteDelete', { note: guid });
   await tablet.sync();
   expect(notes()).toEqual([]);
   await phone.sync();
@@ -688,11 +631,10 @@ test('a note is thrown away on one device while the other writes: the text comes
   await phone.sync();
   await phone.sync();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'needed even now')]);
-  await close();
 });
 
 test('a text arrives however often the note is changed elsewhere at that moment', async () => {
-  const { phone, notes, guid, library, close } = await setUp();
+  const { phone, notes, guid, library } = await setUp();
   let changes = 0;
   running.service.switches.chance = (method) => {
     if (method === 'updateNoteIfUsnMatches' && changes < 6)
@@ -703,18 +645,17 @@ test('a text arrives however often the note is changed elsewhere at that moment'
   await until('it has arrived', () => notes()[0]?.content === text('one', 'phone'));
   running.service.switches.chance = undefined;
   expect(notes()).toMatchObject([{ title: 'Note 6' }]);
-  await close();
 });
 
 test('a text that keeps meeting conflicts holds up nothing else, and arrives in the end', async () => {
-  const { phone, notes, guid, library, close } = await setUp();
+  const { phone, notes, guid, library } = await setUp();
   let changes = 0;
   running.service.switches.chance = (method) => {
     if (method === 'updateNoteIfUsnMatches') library.updateNote({ guid, title: `Note ${++changes}` });
     return undefined;
   };
   await phone.write(text('one', 'phone'));
-  await phone.ask('mutation { noteCreate(label: "Later", noteContent: "<qd-note></qd-note>") { result } }');
+  await phone.run('noteCreate(label: "Later", noteContent: "<qd-note></qd-note>")');
   await until('the later note has arrived', async () => {
     // Each call tries at once.
     await phone.sync();
@@ -723,11 +664,10 @@ test('a text that keeps meeting conflicts holds up nothing else, and arrives in 
   running.service.switches.chance = undefined;
   await phone.sync();
   expect(library.note(guid).content).toBe(text('one', 'phone'));
-  await close();
 });
 
 test('an unsent text isn’t replaced by one that was written without it on the same device', async () => {
-  const { phone, notes, close } = await setUp();
+  const { phone, notes } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'left'));
   await phone.write(text('one', 'right'), md5(text('one')));
@@ -735,7 +675,6 @@ test('an unsent text isn’t replaced by one that was written without it on the 
   await until('both have arrived', () => notes().length === 2);
   const kept = notes().map(({ content }) => content);
   expect(kept.sort()).toEqual([text('one', 'left'), text('one', 'right')]);
-  await close();
 });
 
 test('a disk that fails during a migration keeps nobody from synchronizing later', async () => {
@@ -746,14 +685,13 @@ test('a disk that fails during a migration keeps nobody from synchronizing later
   registerMigration('storing', async () => {
     if (++tries === 1) throw new StorageError('failing', 'disk I/O error');
   });
-  const again = await testClient(running.url, { host: phone.host });
+  await phone.restart();
   library.updateNote({ guid, title: 'Changed' });
   await until('the change is there', async () => {
-    const { Note } = (await again.ask(`{ Note(id: "${guid}") { label } }`)) as { Note: { label: string } };
-    return Note.label === 'Changed';
+    const note = await phone.read<{ label: string }>(`Note(id: "${guid}") { label }`);
+    return note.label === 'Changed';
   });
   expect(tries).toBe(2);
-  await again.assembled.close();
 });
 
 test('unsent text outlives a failed migration', async () => {
@@ -763,8 +701,8 @@ test('unsent text outlives a failed migration', async () => {
   await phone.assembled.close();
   await tablet.assembled.close();
   registerMigration('broken', async () => Promise.reject(new Error('no')));
-  const again = await testClient(running.url, { host: phone.host });
-  await until('the data is cleared', () => again.events.includes('START_SYNCING_WITH_AUTH'));
+  await phone.restart();
+  await until('the data is cleared', () => phone.events.includes('START_SYNCING_WITH_AUTH'));
   phone.host.setOnline(true);
   await until(
     'it has arrived',
@@ -775,58 +713,52 @@ test('unsent text outlives a failed migration', async () => {
     20_000,
   );
   expect(notes()).toHaveLength(1);
-  await again.assembled.close();
 }, 30_000);
 
 test('a note that was taken out of the trash outlives a tablet that empties the trash later', async () => {
-  const { phone, tablet, guid, notes, close } = await setUp();
-  await phone.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+  const { phone, tablet, guid, notes } = await setUp();
+  await phone.run(`noteDelete(note: "${guid}")`);
   for (const device of [phone, tablet]) await device.sync();
   tablet.host.setOnline(false);
-  await tablet.ask(`mutation { notesExpunge(notes: ["${guid}"]) { success } }`);
-  await phone.ask(`mutation { noteRestore(note: "${guid}") { success } }`);
+  await tablet.run(`notesExpunge(notes: ["${guid}"])`);
+  await phone.run(`noteRestore(note: "${guid}")`);
   await phone.sync();
   await tablet.sync();
   expect(notes().map(({ title }) => title)).toEqual(['Note']);
-  await close();
 });
 
 test('a note that was taken out of the trash offline becomes a new one if the trash was emptied elsewhere', async () => {
-  const { phone, tablet, guid, notes, close } = await setUp();
-  await phone.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+  const { phone, tablet, guid, notes } = await setUp();
+  await phone.run(`noteDelete(note: "${guid}")`);
   for (const device of [phone, tablet]) await device.sync();
   phone.host.setOnline(false);
-  await phone.ask(`mutation { noteRestore(note: "${guid}") { success } }`);
-  await tablet.ask(`mutation { noteExpunge(note: "${guid}") { success } }`);
+  await phone.run(`noteRestore(note: "${guid}")`);
+  await tablet.run(`noteExpunge(note: "${guid}")`);
   await tablet.sync();
   await until('it is there again', async () => {
     await phone.sync();
     return notes().length === 1;
   });
   expect(notes()).toMatchObject([{ title: 'Note', content: text('one') }]);
-  await close();
 });
 
 test('another note opens while a change is on its way', async () => {
-  const { phone, library, guid, close } = await setUp();
+  const { phone, library, guid } = await setUp();
   const other = library.createNote({ seed: 'other', title: 'Other', content: text('two') }).guid;
   await phone.sync();
   const { calls, switches } = running.service;
   const before = calls.length;
   switches.next('updateNoteIfUsnMatches', { delay: 8000 });
-  await phone.ask(`mutation { noteSetLabel(note: "${guid}", label: "Slow") { success } }`);
+  await phone.run(`noteSetLabel(note: "${guid}", label: "Slow")`);
   await until('it is on its way', () => calls.includes('updateNoteIfUsnMatches', before));
   await phone.ask(`{ Note(id: "${other}") { content { content } } }`);
   expect(library.note(guid).title).toBe('Note');
-  await close();
 });
 
 test('tasks go along when their note is deleted for good elsewhere while somebody writes in it', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
+  const { phone, tablet, notes, guid } = await setUp(text('one', taskGroupBlock('g')));
   const add = (label: string) =>
-    phone.ask(
-      `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    phone.run(`taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g")`);
   const tasks = () =>
     notes()
       .flatMap((note) =>
@@ -846,7 +778,6 @@ test('tasks go along when their note is deleted for good elsewhere while somebod
   await phone.sync();
   await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Buy the tickets', 'Pack']);
   expect(notes()).toHaveLength(1);
-  await close();
 });
 
 test.each([
@@ -856,13 +787,9 @@ test.each([
 ])(
   'tasks are written offline in a note that is then deleted for good %s',
   async (_, isElsewhere, isAnswered) => {
-    const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
-    const add = async ({ ask }: typeof phone, label: string) =>
-      (
-        (await ask(
-          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
-        )) as { taskCreate: { result: string } }
-      ).taskCreate.result;
+    const { phone, tablet, notes, guid } = await setUp(text('one', taskGroupBlock('g')));
+    const add = ({ run }: typeof phone, label: string) =>
+      run(`taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g")`);
     const { TASK } = ClientVantleTypes.EntityType;
     const tasks = () =>
       notes().map((note) => [
@@ -872,10 +799,10 @@ test.each([
     const known = await add(tablet, 'Pack');
     await until('it is there', () => phone.ask(`{ Task(id: "${known}") { id } }`).catch(() => null));
     phone.host.setOnline(false);
-    await phone.ask(`mutation { taskUpdate(task: "${known}", label: "Pack all") { success } }`);
+    await phone.run(`taskUpdate(task: "${known}", label: "Pack all")`);
     await add(phone, 'Buy the tickets');
     for (const name of ['noteDelete', 'noteExpunge'])
-      await (isElsewhere ? tablet : phone).ask(`mutation { ${name}(note: "${guid}") { success } }`);
+      await (isElsewhere ? tablet : phone).run(`${name}(note: "${guid}")`);
     await tablet.sync();
     // Then the deletion arrives before them.
     const { switches } = running.service;
@@ -883,31 +810,27 @@ test.each([
     // They are tried again before it.
     if (!isAnswered) switches.next('expungeNotes', { delay: 1200, drop: 'after' });
     await phone.sync();
-    await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+    await phone.sent();
     const list = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
     await expect
       .poll(tasks, { timeout: 10_000 })
       .toEqual(isElsewhere ? [[list, 'Pack all', 'Buy the tickets']] : []);
-    await close();
   },
 );
 
 test('one broken connection holds up nobody', async () => {
-  const { phone, notes, guid, close } = await setUp();
+  const { phone, notes, guid } = await setUp();
   for (const method of ['updateNoteIfUsnMatches', 'taskCreate'])
     running.service.switches.next(method, { drop: 'before' });
   await phone.write(text('one', 'phone'));
-  await phone.ask(
-    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
+  await phone.run(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
   await until('the text arrives', () => notes()[0]!.content.includes('phone'), 10_000);
   const { TASK } = ClientVantleTypes.EntityType;
   await until('the task arrives', () => running.service.entities.list({ note: guid }, TASK).length, 10_000);
-  await close();
 });
 
 test('two people who write in one note at once end with two notes, each with all of one’s words', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
+  const { phone, tablet, notes, guid } = await setUp();
   for (let i = 0; i < 4; i++)
     for (const [who, device] of Object.entries({ phone, tablet })) {
       await device.write(text('one', ...Array.from({ length: i + 1 }, (_, line) => `${who} ${line}`)));
@@ -920,16 +843,13 @@ test('two people who write in one note at once end with two notes, each with all
   const mine = notes().find(({ content }) => content.includes('phone 3'))!.guid;
   expect(mine).toBe(copy);
   await tablet.sync();
-  await tablet.ask(
-    `mutation { noteSetContent(note: "${copy}", noteContent: "${text('touched')}") { result } }`,
-  );
+  await tablet.run(`noteSetContent(note: "${copy}", noteContent: "${text('touched')}")`);
   await until('it is touched', () => notes().some(({ content }) => content.includes('touched')));
   await phone.write(text('one', 'phone 4'));
   await phone.sync();
   await until('the words are there', () => JSON.stringify(notes()).includes('phone 4'));
   expect(JSON.stringify(notes())).toContain('touched');
   expect(JSON.stringify(notes())).toContain('tablet 3');
-  await close();
 });
 
 const list = (...items: [string, boolean][]) =>
@@ -957,9 +877,9 @@ test.each([
     ],
   ],
 ])('two people %s one note: all their words are there once', async (_, late, early, texts) => {
-  const { phone, tablet, notes, close, account } = await setUp(text('one', 'two'));
-  const { limits } = account;
-  running.service.accounts.update(account.id, { limits: { ...limits, noteSizeMax: most } });
+  const { phone, tablet, notes, id } = await setUp(text('one', 'two'));
+  const { limits } = running.service.accounts.byID(id)!;
+  running.service.accounts.update(id, { limits: { ...limits, noteSizeMax: most } });
   phone.host.setOnline(false);
   await phone.writeOn(text(...late));
   await tablet.writeOn(text(...early));
@@ -975,13 +895,12 @@ test.each([
     )
     .toEqual(all);
   await tablet.sync();
-  expect(all).toContain((await phone.read()).content);
-  expect(await tablet.read()).toEqual(await phone.read());
-  await close();
+  expect(all).toContain((await phone.readText()).content);
+  expect(await tablet.readText()).toEqual(await phone.readText());
 });
 
 test('words that the service has refused come with the next text, though others have written meanwhile', async () => {
-  const { phone, tablet, notes, close } = await setUp();
+  const { phone, tablet, notes } = await setUp();
   let isFull = true;
   running.service.switches.chance = (method) => {
     if (!isFull || method !== 'updateNoteIfUsnMatches') return undefined;
@@ -990,7 +909,7 @@ test('words that the service has refused come with the next text, though others 
     return { exception: new QDRSUserException({ errorCode, parameter: 'Accounting.uploadLimit' }) };
   };
   await phone.writeOn(text('one', 'refused'));
-  await until('it is refused', async () => (await phone.read()).content === text('one'));
+  await until('it is refused', async () => (await phone.readText()).content === text('one'));
   phone.host.setOnline(false);
   await tablet.writeOn(text('one', 'tablet'));
   await tablet.sync();
@@ -999,11 +918,10 @@ test('words that the service has refused come with the next text, though others 
   running.service.switches.chance = undefined;
   await until('all has arrived', () => /phone/.test(JSON.stringify(notes())));
   for (const word of ['refused', 'tablet']) expect(JSON.stringify(notes())).toContain(word);
-  await close();
 });
 
 test('two changes that wait while others write in the same lines are joined with them', async () => {
-  const { phone, tablet, notes, close } = await setUp(text('one', 'two'));
+  const { phone, tablet, notes } = await setUp(text('one', 'two'));
   phone.host.setOnline(false);
   await phone.writeOn(text('one here', 'two'));
   await phone.writeOn(text('one here', 'two there'));
@@ -1012,11 +930,10 @@ test('two changes that wait while others write in the same lines are joined with
   await phone.sync();
   const all = () => notes().map(({ content }) => content);
   await expect.poll(all).toEqual([text('so one here', 'so two there')]);
-  await close();
 });
 
 test('words that come again, though they have been joined with others’, are there once', async () => {
-  const { phone, tablet, notes, close } = await setUp();
+  const { phone, tablet, notes } = await setUp();
   phone.host.setOnline(false);
   await phone.writeOn(text('one a'));
   await tablet.writeOn(text('one b'));
@@ -1028,7 +945,6 @@ test('words that come again, though they have been joined with others’, are th
   await phone.write(text('one a'), md5(text('one')), text('one'));
   await phone.sync();
   expect(all()).toEqual([text('one a b')]);
-  await close();
 });
 
 test.each([
@@ -1038,7 +954,7 @@ test.each([
 ])(
   'a line that goes on while the %s sends %s again, which is refused though it has arrived, is there once',
   async (who, _, others) => {
-    const { phone, tablet, notes, close } = await setUp();
+    const { phone, tablet, notes } = await setUp();
     await tablet.writeOn(text('one', ...others));
     await tablet.sync();
     await phone.sync();
@@ -1062,13 +978,12 @@ test.each([
     await until('the rest has arrived', () => notes()[0]!.content.includes('line'));
     running.service.switches.chance = undefined;
     expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one', ...others)]);
-    await close();
   },
 );
 
 test('a line that goes on while the text before it, which has arrived in a copy, is refused when sent again, is there', async () => {
-  const { phone, notes, library, guid, account, close } = await setUp();
-  const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
+  const { phone, notes, library, guid, id } = await setUp();
+  const copy = library.keepBeside(library.note(guid), 'copy', id).guid;
   library.updateNote({ guid, content: text('others’ words') });
   await phone.sync();
   const { http } = phone.host;
@@ -1087,16 +1002,15 @@ test('a line that goes on while the text before it, which has arrived in a copy,
   await phone.write(text('one', 'new line'));
   running.service.switches.chance = undefined;
   await phone.sync();
-  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  await phone.sent();
   expect(notes().map((note) => [note.guid, note.content])).toEqual([
     [guid, text('others’ words')],
     [copy, text('one', 'new line')],
   ]);
-  await close();
 });
 
 test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
-  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  const { phone, tablet, notes } = await setUp(list(['Milk', false], ['Tea', false]));
   await phone.write(list(['Milk', true], ['Tea', false]));
   await phone.sync();
   // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
@@ -1106,13 +1020,12 @@ test('whoever writes in a list keeps what others tick there meanwhile, and no co
   const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
   await until('it is ticked', () => notes()[0]!.content === merged);
   await tablet.sync();
-  expect((await tablet.read()).content).toBe(merged);
+  expect((await tablet.readText()).content).toBe(merged);
   await tablet.writeOn(list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
   await tablet.sync();
   const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
   await until('it is still ticked', () => notes()[0]!.content === both);
   expect(notes()).toHaveLength(1);
-  await close();
 });
 
 const table = (...items: [string, boolean][]) =>
@@ -1125,24 +1038,23 @@ test.each([
 ] as const)(
   'a tick in a %s that others have changed and thrown away since brings it back, and makes no copy',
   async (_, lines, write, others) => {
-    const { phone, tablet, notes, guid, close } = await setUp(lines(['Milk', false], tea));
+    const { phone, tablet, notes, guid } = await setUp(lines(['Milk', false], tea));
     phone.host.setOnline(false);
     await phone[write](lines(['Milk', true], tea));
     const theirs = (isTicked: boolean) => lines(['Bread', false], ['Milk', isTicked], ...others);
     await tablet.write(theirs(false));
-    await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+    await tablet.run(`noteDelete(note: "${guid}")`);
     await tablet.sync();
     await until('it is thrown away', () => notes().length === 0);
     await phone.sync();
     await until('it is back', () => notes().length);
     expect(notes().map(({ content }) => content)).toEqual([theirs(true)]);
-    await close();
   },
 );
 
 test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
   const egg: [string, boolean] = ['Egg', false];
-  const { phone, tablet, notes, close } = await setUp(list(egg, ['Milk', false], ['Tea', false], egg));
+  const { phone, tablet, notes } = await setUp(list(egg, ['Milk', false], ['Tea', false], egg));
   phone.host.setOnline(false);
   await phone.writeOn(list(['Egg', true], ['Milk', true], ['Tea', false], egg));
   await phone.writeOn(list(['Egg', true], ['Milk', true], ['Tea', true], egg));
@@ -1152,6 +1064,5 @@ test('whoever only ticks lines in a list leaves what others have written there, 
   const merged = list(['Bread', false], ['Milk', true], ['Tea', true], egg);
   await until('it is ticked', () => notes()[0]!.content === merged);
   expect(notes()).toHaveLength(1);
-  expect((await phone.read()).content).toBe(merged);
-  await close();
+  expect((await phone.readText()).content).toBe(merged);
 });

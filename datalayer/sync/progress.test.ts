@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Priority } from '../../core/priority';
 import { badData } from '../../noteservice/failures';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from '../host/testClient';
+import { type Device, testClient, until } from '../host/testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -11,14 +11,13 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
-type Client = Awaited<ReturnType<typeof testClient>>;
 interface State {
   progressPercent: number | null;
   backgroundProgressPercent: number | null;
   syncProgressType: string;
 }
 /** All progress that the app is told of, in order. */
-async function follow({ assembled }: Client): Promise<State[]> {
+async function follow({ assembled }: Device): Promise<State[]> {
   const told: State[] = [];
   const take = ({ data }: { data?: unknown }) => told.push((data as { SyncState: State }).SyncState);
   const document = '{ SyncState { progressPercent backgroundProgressPercent syncProgressType } }';
@@ -49,17 +48,16 @@ test('the app is held back during a first download alone, and never again', asyn
     'mutation { ImmediateNotesDownsync(notesPerFetch: 100, maxNotes: 100, wait: true) { needsSync } }',
   )) as { ImmediateNotesDownsync: { needsSync: boolean } };
   expect(fetched.ImmediateNotesDownsync.needsSync).toBe(true);
-  await phone.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await phone.sync();
   await until('all are there', () => told.at(-1)?.backgroundProgressPercent === 100);
   expect(new Set(told.map(({ progressPercent }) => progressPercent))).toEqual(new Set([100]));
 
-  await phone.assembled.close();
-  const again = await testClient(running.url, { host: phone.host });
-  const later = await follow(again);
-  await again.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await phone.restart();
+  const later = await follow(phone);
+  await phone.refresh();
   expect(new Set(later.flatMap(({ progressPercent }) => progressPercent ?? []))).toEqual(new Set([100]));
   await expect(
-    again.ask(
+    phone.ask(
       'mutation { PauseSync { success } StartSync { success } CancelImmediateNotesDownsync { success } }',
     ),
   ).resolves.toEqual({
@@ -67,7 +65,7 @@ test('the app is held back during a first download alone, and never again', asyn
     StartSync: { success: true },
     CancelImmediateNotesDownsync: { success: true },
   });
-  await again.assembled.close();
+  await phone.assembled.close();
 }, 30_000);
 
 test('a part of the service that fails keeps nobody from the notes', async () => {
@@ -79,7 +77,7 @@ test('a part of the service that fails keeps nobody from the notes', async () =>
   await phone.signIn('b@example.com', 'secret1');
   await until('the app opens', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   running.service.library(id).createNote({ title: 'New' });
-  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await phone.refresh();
   expect(await phone.ask('{ NotesNotInTrash { list { label } } }')).toEqual({
     NotesNotInTrash: { list: [{ label: 'New' }] },
   });
@@ -106,10 +104,9 @@ test('one text that can’t be had doesn’t keep the download of all others fro
   const phone = await testClient(running.url);
   await phone.signIn('c@example.com', 'secret1');
   const percent = async () => {
-    const { SyncState } = (await phone.ask('{ SyncState { contentFetchSyncProgressPercent } }')) as {
-      SyncState: { contentFetchSyncProgressPercent: number };
-    };
-    return SyncState.contentFetchSyncProgressPercent;
+    const field = 'SyncState { contentFetchSyncProgressPercent }';
+    return (await phone.read<{ contentFetchSyncProgressPercent: number }>(field))
+      .contentFetchSyncProgressPercent;
   };
   await until('it is complete', async () => (await percent()) === 100);
   running.service.switches.clear();

@@ -1,49 +1,40 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { taskGroupBlock, taskGroupsIn } from '../../qdml';
-import { signedInClient, until } from '../host/testClient';
+import { person, until } from '../host/testClient';
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const open: { close(): Promise<void> }[] = [];
-afterEach(async () => {
-  for (const one of open.splice(0)) await one.close();
-});
 
-let people = 0;
-async function person(content = '<qd-note>Words</qd-note>') {
-  const email = `groups${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+async function withNote(content = '<qd-note>Words</qd-note>') {
+  const { library, device: signIn } = person(running);
   const { guid: note } = library.createNote({ seed: 'n', title: 'Trip', content });
   const device = async () => {
-    const { ask, assembled, host } = await signedInClient(running.url, email);
-    open.push(assembled);
+    const phone = await signIn();
     return {
-      host,
-      ask: ask as (text: string) => Promise<Record<string, unknown>>,
-      async group(): Promise<string> {
-        const answer = (await ask(
-          `mutation { taskGroupForNewTasks(noteID: "${note}") { taskGroupNoteLevelID } }`,
-        )) as { taskGroupForNewTasks: { taskGroupNoteLevelID: string } };
-        return answer.taskGroupForNewTasks.taskGroupNoteLevelID;
+      ...phone,
+      async group() {
+        const { taskGroupNoteLevelID } = await phone.run<{ taskGroupNoteLevelID: string }>(
+          `taskGroupForNewTasks(noteID: "${note}") { taskGroupNoteLevelID }`,
+        );
+        return taskGroupNoteLevelID;
       },
-      async text(): Promise<string | null> {
-        const answer = (await ask(`{ Note(id: "${note}") { content { content } } }`)) as {
-          Note: { content: { content: string | null } };
-        };
-        return answer.Note.content.content;
-      },
+      text: async () =>
+        (
+          await phone.read<{ content: { content: string | null } }>(
+            `Note(id: "${note}") { content { content } }`,
+          )
+        ).content.content,
     };
   };
   return { note, device, library };
 }
 
 test('a note without tasks gets one group at the end of its text, whoever asks first', async () => {
-  const { device } = await person();
+  const { device } = await withNote();
   const [here, there] = [await device(), await device()];
   const [first, second] = await Promise.all([here.group(), here.group()]);
   expect(first).toBe(second);
@@ -55,20 +46,18 @@ test('a note without tasks gets one group at the end of its text, whoever asks f
 });
 
 test('a group that the text names is taken before its list has arrived', async () => {
-  const { device } = await person(`<qd-note>${taskGroupBlock('a')}${taskGroupBlock('b')}</qd-note>`);
+  const { device } = await withNote(`<qd-note>${taskGroupBlock('a')}${taskGroupBlock('b')}</qd-note>`);
   const here = await device();
   expect(await here.group()).toBe('b');
 });
 
 test('a note whose text isn’t on the device gets the group once it is, and nothing of the text is lost', async () => {
-  const { device, note } = await person();
+  const { device, note } = await withNote();
   const here = await device();
   here.host.setOnline(false);
   const [group, second] = await Promise.all([here.group(), here.group()]);
   expect(second).toBe(group);
-  await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
-  );
+  await here.run(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}")`);
   expect(await here.group()).toBe(group);
   expect(await here.text()).toBeNull();
   here.host.setOnline(true);
@@ -79,41 +68,37 @@ test('a note whose text isn’t on the device gets the group once it is, and not
 });
 
 test('the open tasks outside the trash, by their due date', async () => {
-  const { device, note } = await person();
+  const { device, note } = await withNote();
   const here = await device();
   const make = (label: string, more = '') =>
-    here.ask(
-      `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g"${more}) { result } }`,
-    );
+    here.run(`taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g"${more})`);
   await make('late', ', dueDate: 3000, flag: true');
   await make('early', ', dueDate: 1000');
   await make('done', ', status: "completed"');
   await make('never');
   const list = async (filter = '') => {
-    const answer = await here.ask(`{ TaskList(
+    const found = await here.read<{ list: { label: string }[] }>(`TaskList(
       filters: [{ field: status, match: { string: "open" } }, { field: isNoteInTrash, match: { boolean: false } }${filter}]
       sorts: [{ field: dueDate, order: ASC }]
-    ) { list { label } } }`);
-    return (answer.TaskList as { list: { label: string }[] }).list.map(({ label }) => label).sort();
+    ) { list { label } }`);
+    return found.list.map(({ label }) => label).sort();
   };
   expect(await list()).toEqual(['early', 'late', 'never']);
   expect(await list(', { field: dueDate, min: { int: 500 }, max: { int: 2000 } }')).toEqual(['early']);
   expect(await list(', { field: flag, match: { boolean: true } }')).toEqual(['late']);
-  await here.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await here.run(`noteDelete(note: "${note}")`);
   expect(await list()).toEqual([]);
-  await here.ask(`mutation { noteRestore(note: "${note}") { success } }`);
+  await here.run(`noteRestore(note: "${note}")`);
   expect(await list()).toHaveLength(3);
 });
 
 test('a list that is begun while another device writes in the note stays in it, and is there once', async () => {
-  const { device, note, library } = await person('<qd-note><div>Words</div></qd-note>');
+  const { device, note, library } = await withNote('<qd-note><div>Words</div></qd-note>');
   const here = await device();
   await here.text();
   here.host.setOnline(false);
   const group = await here.group();
-  await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
-  );
+  await here.run(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}")`);
   library.updateNote({ guid: note, content: '<qd-note><div>Words</div><div>More</div></qd-note>' });
   here.host.setOnline(true);
   await until('both are in the text', () => {

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { taskFieldNames, taskSettingsFields, taskSettingsNames } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
@@ -6,7 +6,7 @@ import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLArgs } from '../engine/surface/types';
-import { signedInClient, testClient, until } from '../host/testClient';
+import { type Device, person, until } from '../host/testClient';
 import { genNoteCreate } from '../model/builders';
 import { mutator, plain, ref } from '../model/mutators/common';
 import { genTasksDataCreateOps, getTasksExportData, parseAndValidateTasksExportData } from '.';
@@ -16,10 +16,6 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const open: { close(): Promise<void> }[] = [];
-afterEach(async () => {
-  for (const one of open.splice(0)) await one.close();
-});
 
 interface Shown {
   id: string;
@@ -27,43 +23,30 @@ interface Shown {
   status: string;
   reminders: { id: string; status: string; scheduledNotification: { mute: boolean } | null }[];
 }
-async function device(email: string, note: string, plugins: readonly Plugin[] = []) {
-  const { ask, assembled, host } = await signedInClient(running.url, email, { plugins });
-  open.push(assembled);
-  return {
-    ask: ask as (text: string) => Promise<Record<string, { result: string }>>,
-    host,
-    async close() {
-      open.splice(open.indexOf(assembled), 1);
-      await assembled.close();
-    },
-    isSettled: () => assembled.accounts.current!.store.loadPending().length === 0,
-    async groups() {
-      const { Note } = (await ask(`{ Note(id: "${note}") { taskGroups { noteLevelID tasks {
+const withTasks = (device: Device, note: string) => ({
+  ...device,
+  isSettled: () => device.assembled.accounts.current!.store.loadPending().length === 0,
+  async groups() {
+    type Groups = { noteLevelID: string; tasks: Shown[] }[];
+    const { taskGroups } = await device.read<{ taskGroups: Groups | null }>(`Note(id: "${note}") {
+      taskGroups { noteLevelID tasks {
         id label status ${taskFieldNames} reminders { id status scheduledNotification { mute } }
-      } } } }`)) as { Note: { taskGroups: { noteLevelID: string; tasks: Shown[] }[] | null } };
-      return Note.taskGroups ?? [];
-    },
-  };
-}
-let people = 0;
+      } }
+    }`);
+    return taskGroups ?? [];
+  },
+});
 async function twoDevices() {
-  const email = `tasks${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
-  const { guid } = library.createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
-  return { note: guid, library, here: await device(email, guid), there: await device(email, guid) };
+  const { library, device } = person(running);
+  const note = library.createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' }).guid;
+  const [here, there] = [withTasks(await device(), note), withTasks(await device(), note)];
+  return { note, library, device, here, there };
 }
 
 test('a task that is ticked on one device falls silent on the other', async () => {
   const { note, here, there } = await twoDevices();
-  const { taskCreate } = await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
-  const task = taskCreate!.result;
-  await here.ask(
-    `mutation { reminderCreate(source: "${task}", reminderDate: 1, reminderDateUIOption: date_time) { result } }`,
-  );
+  const task = await here.run(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await here.run(`reminderCreate(source: "${task}", reminderDate: 1, reminderDateUIOption: date_time)`);
   const shown = async () => (await there.groups())[0]?.tasks[0];
   await until(
     'the reminder is there',
@@ -73,14 +56,14 @@ test('a task that is ticked on one device falls silent on the other', async () =
   expect(await there.groups()).toMatchObject([
     { noteLevelID: 'g', tasks: [{ id: task, label: 'Pack', status: 'open' }] },
   ]);
-  await there.ask(`mutation { taskUpdate(task: "${task}", status: completed) { success } }`);
+  await there.run(`taskUpdate(task: "${task}", status: completed)`);
   await until('it is ticked', async () => (await here.groups())[0]!.tasks[0]!.status === 'completed');
   await until('all is confirmed', () => here.isSettled() && there.isSettled());
   const silent = { status: 'muted', scheduledNotification: { mute: true } };
   expect((await here.groups())[0]!.tasks).toMatchObject([{ reminders: [silent] }]);
   expect(await here.groups()).toEqual(await there.groups());
 
-  await here.ask(`mutation { taskDelete(task: "${task}") { success } }`);
+  await here.run(`taskDelete(task: "${task}")`);
   await until('it is gone', async () => !(await there.groups())[0]!.tasks?.length);
 });
 
@@ -91,9 +74,7 @@ test('what others do with a task is shown though the notes can’t be asked for'
   let failures = 0;
   switches.chance = (method) => (method === 'getSyncState' && ++failures ? { status: 503 } : undefined);
   const make = (label: string) =>
-    here.ask(
-      `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    here.run(`taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g")`);
   const labels = async () => (await there.groups())[0]?.tasks?.map(({ label }) => label);
   await make('Pack');
   await until('both pause', () => failures > 1);
@@ -103,17 +84,13 @@ test('what others do with a task is shown though the notes can’t be asked for'
 
 test('who rewords a task without a network that somebody else rewords, too, is asked once which words stay', async () => {
   const { note, here, there } = await twoDevices();
-  const { taskCreate } = await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g") { result } }`,
-  );
-  const task = taskCreate!.result;
+  const task = await here.run(`taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g")`);
   const shown = async () => (await there.groups())[0]?.tasks?.[0];
   await until('both have it', async () => here.isSettled() && (await shown()));
-  const reword = (on: typeof here, label: string) =>
-    on.ask(`mutation { taskUpdate(task: "${task}", label: "${label}") { success } }`);
+  const reword = (on: typeof here, label: string) => on.run(`taskUpdate(task: "${task}", label: "${label}")`);
   there.host.setOnline(false);
   for (const label of ['Call', 'Call before nine']) await reword(there, label);
-  await there.ask(`mutation { taskUpdate(task: "${task}", status: completed) { success } }`);
+  await there.run(`taskUpdate(task: "${task}", status: completed)`);
   await reword(here, 'Call Dr Weber');
   await until('one has arrived', here.isSettled);
   there.host.setOnline(true);
@@ -132,21 +109,18 @@ test.each([
   'who rewords a task right before the app ends, and others do so, too, %s',
   async (_what, last, refused) => {
     const { note, here, there } = await twoDevices();
-    const { taskCreate } = await here.ask(
-      `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g") { result } }`,
+    const task = await here.run(
+      `taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g")`,
     );
-    const task = taskCreate!.result;
     await until('both have it', async () => here.isSettled() && (await there.groups())[0]?.tasks?.length);
-    for (const label of ['Call', last])
-      await there.ask(`mutation { taskUpdate(task: "${task}", label: "${label}") { success } }`);
-    await there.close();
-    await here.ask(`mutation { taskUpdate(task: "${task}", label: "Call Dr Weber") { success } }`);
+    for (const label of ['Call', last]) await there.run(`taskUpdate(task: "${task}", label: "${label}")`);
+    await there.assembled.close();
+    await here.run(`taskUpdate(task: "${task}", label: "Call Dr Weber")`);
     await until('the others are done', here.isSettled);
-    const again = await testClient(running.url, { host: there.host });
-    open.push(again.assembled);
-    const pending = () => again.assembled.accounts.current!.store.loadPending();
+    await there.restart();
+    const pending = () => there.assembled.accounts.current!.store.loadPending();
     await until('all is sent', () => pending().every(({ state }) => state === 'refused'));
-    expect(await again.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual({
+    expect(await there.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual({
       RefusedMutations: refused.map((label) => ({ taskWords: { task, label } })),
     });
     expect((await here.groups())[0]!.tasks).toMatchObject([{ label: 'Call Dr Weber' }]);
@@ -156,19 +130,19 @@ test.each([
 const groups = (label: string) =>
   `[{ noteLevelID: "g", sortWeight: "", children: [{ noteLevelID: "t", label: "${label}", status: "open", sortWeight: "", timeZone: "" }] }]`;
 /** Rewords the task "t" in the open note, which shows it as `from`. */
-const write = (on: Awaited<ReturnType<typeof device>>, note: string, from: string, label: string) =>
-  on.ask(
-    `mutation { inNoteTaskApplyChanges(noteID: "${note}", taskGroupList: ${groups(label)}, loadedTaskGroupList: ${groups(from)}) { success } }`,
+const write = (on: Device, note: string, from: string, label: string) =>
+  on.run(
+    `inNoteTaskApplyChanges(noteID: "${note}", taskGroupList: ${groups(label)}, loadedTaskGroupList: ${groups(from)}) { success }`,
   );
 
 test('who is still writing when the words of others arrive doesn’t overwrite them', async () => {
   const { note, here, there } = await twoDevices();
-  const { taskCreate } = await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Call", taskGroupNoteLevelID: "g", noteLevelID: "t") { result } }`,
+  const task = await here.run(
+    `taskCreate(container: "${note}", label: "Call", taskGroupNoteLevelID: "g", noteLevelID: "t")`,
   );
   const label = async (on: typeof here) => (await on.groups())[0]?.tasks?.[0]?.label;
   await until('both have it', async () => here.isSettled() && (await label(there)) === 'Call');
-  await here.ask(`mutation { taskUpdate(task: "${taskCreate!.result}", label: "Call Ann") { success } }`);
+  await here.run(`taskUpdate(task: "${task}", label: "Call Ann")`);
   await until('the others’ words are there', async () => (await label(there)) === 'Call Ann');
   await write(there, note, 'Call', 'Call now');
   await expect
@@ -179,16 +153,17 @@ test('who is still writing when the words of others arrive doesn’t overwrite t
 
 test('words that replace refused ones, in the note or as the answer, overwrite none that nobody here has seen', async () => {
   const { note, here, there } = await twoDevices();
-  const { taskCreate } = await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g", noteLevelID: "t") { result } }`,
+  const task = await here.run(
+    `taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g", noteLevelID: "t")`,
   );
-  const task = taskCreate!.result;
   await until('both have it', async () => here.isSettled() && (await there.groups())[0]?.tasks?.length);
   const reword = (on: typeof here, label: string, more = '') =>
-    on.ask(`mutation { taskUpdate(task: "${task}", label: "${label}"${more}) { success } }`);
+    on.run(`taskUpdate(task: "${task}", label: "${label}"${more})`);
   const refused = async () => {
-    const { RefusedMutations } = await there.ask('{ RefusedMutations { taskWords { label others } } }');
-    return (RefusedMutations as unknown as { taskWords: object }[]).map(({ taskWords }) => taskWords);
+    const found = await there.read<{ taskWords: object }[]>(
+      'RefusedMutations { taskWords { label others } }',
+    );
+    return found.map(({ taskWords }) => taskWords);
   };
   there.host.setOnline(false);
   await reword(there, 'Call');
@@ -213,18 +188,17 @@ test('words that replace refused ones, in the note or as the answer, overwrite n
 test('a reminder that goes with the time of a day stays away when the date is in the end as it was', async () => {
   const { note, here } = await twoDevices();
   const day = 'dueDate: 90000000, timeZone: "UTC", dueDateUIOption';
-  const { taskCreate } = await here.ask(
-    `mutation { taskCreate(container: "${note}", label: "Pay", taskGroupNoteLevelID: "g", ${day}: date_only) { result } }`,
+  const task = await here.run(
+    `taskCreate(container: "${note}", label: "Pay", taskGroupNoteLevelID: "g", ${day}: date_only)`,
   );
-  const task = taskCreate!.result;
-  await here.ask(
-    `mutation { reminderCreate(source: "${task}", reminderDate: 3600000, reminderDateUIOption: relative_to_due) { result } }`,
+  await here.run(
+    `reminderCreate(source: "${task}", reminderDate: 3600000, reminderDateUIOption: relative_to_due)`,
   );
   await until('all is confirmed', here.isSettled);
   const reminders = async () => (await here.groups())[0]!.tasks[0]!.reminders.length;
   expect(await reminders()).toBe(1);
   for (const kind of ['date_time', 'date_only'])
-    await here.ask(`mutation { taskUpdate(task: "${task}", ${day}: ${kind}) { success } }`);
+    await here.run(`taskUpdate(task: "${task}", ${day}: ${kind})`);
   expect(await reminders()).toBe(0);
   await until('all is confirmed', here.isSettled);
   expect(await reminders()).toBe(0);
@@ -233,12 +207,10 @@ test('a reminder that goes with the time of a day stays away when the date is in
 test('a note that goes to the trash takes its reminders along, and back', async () => {
   const { note, here, there } = await twoDevices();
   const make = async (status: string) => {
-    const { taskCreate } = await here.ask(
-      `mutation { taskCreate(container: "${note}", label: "${status}", status: "${status}", taskGroupNoteLevelID: "g") { result } }`,
+    const task = await here.run(
+      `taskCreate(container: "${note}", label: "${status}", status: "${status}", taskGroupNoteLevelID: "g")`,
     );
-    await here.ask(
-      `mutation { reminderCreate(source: "${taskCreate!.result}", reminderDate: 1) { result } }`,
-    );
+    await here.run(`reminderCreate(source: "${task}", reminderDate: 1)`);
   };
   await make('open');
   await make('completed');
@@ -249,9 +221,9 @@ test('a note that goes to the trash takes its reminders along, and back', async 
       .sort()
       .join();
   await until('both are there', async () => (await states()) === 'completed muted,open active');
-  await here.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await here.run(`noteDelete(note: "${note}")`);
   await until('all are silent', async () => (await states()) === 'completed muted,open muted');
-  await here.ask(`mutation { noteRestore(note: "${note}") { success } }`);
+  await here.run(`noteRestore(note: "${note}")`);
   await until('the open one rings again', async () => (await states()) === 'completed muted,open active');
   await until('all is confirmed', () => here.isSettled() && there.isSettled());
   await expect.poll(here.groups).toEqual(await there.groups());
@@ -259,16 +231,14 @@ test('a note that goes to the trash takes its reminders along, and back', async 
 
 test('two devices that make their first task without a network make one note for them', async () => {
   const { library, here, there } = await twoDevices();
-  const make = async ({ ask, host }: typeof here, label: string) => {
+  const make = async ({ run, host }: typeof here, label: string) => {
     host.setOnline(false);
-    const answer = await ask(
-      'mutation { taskGroupCreateDefaultTaskNoteUpsert { result { taskGroupID defaultTaskNoteID } } }',
+    const { result } = await run<{ result: { taskGroupID: string; defaultTaskNoteID: string } }>(
+      'taskGroupCreateDefaultTaskNoteUpsert { result { taskGroupID defaultTaskNoteID } }',
     );
-    const { taskGroupID, defaultTaskNoteID } = answer.taskGroupCreateDefaultTaskNoteUpsert!.result as never;
-    await ask(
-      `mutation { taskCreate(container: "${defaultTaskNoteID}", label: "${label}", taskGroupNoteLevelID: "${taskGroupID}") { result } }`,
-    );
-    return defaultTaskNoteID as string;
+    const { taskGroupID: taskGroupNoteLevelID, defaultTaskNoteID: container } = result;
+    await run('taskCreate', { container, label, taskGroupNoteLevelID });
+    return container;
   };
   const made = await make(here, 'Pack');
   expect(await make(there, 'Call')).toBe(made);
@@ -288,11 +258,11 @@ test('the note for new tasks is forgotten at the service too when it is deleted 
   };
   const both = (defaultTaskNoteId: string | null, defaultReminder: boolean) =>
     JSON.stringify([0, 1].map(() => ({ getTaskUserSettings: { defaultTaskNoteId, defaultReminder } })));
-  await here.ask(`mutation { taskUserSettingsSetDefaultTaskNote(noteID: "${note}") { result } }`);
+  await here.run(`taskUserSettingsSetDefaultTaskNote(noteID: "${note}")`);
   await until('both know the note', async () => (await settings()) === both(note, false));
-  await here.ask(`mutation { noteDelete(note: "${note}") { success } }`);
-  await here.ask(`mutation { noteExpunge(note: "${note}") { success } }`);
-  await here.ask('mutation { taskUserSettingsUpsert(defaultReminder: true) { result } }');
+  await here.run(`noteDelete(note: "${note}")`);
+  await here.run(`noteExpunge(note: "${note}")`);
+  await here.run('taskUserSettingsUpsert(defaultReminder: true)');
   await until('all is confirmed', here.isSettled);
   await until('both have forgotten it', async () => (await settings()) === both(null, true));
 });
@@ -303,12 +273,10 @@ test('each setting for tasks reaches the other device', async () => {
   const settings = Object.fromEntries(
     Object.entries(taskSettingsFields).map(([name, type]) => [name, values[type]]),
   );
-  const given = Object.entries(settings).map(([name, value]) => `${name}: ${JSON.stringify(value)}`);
-  await here.ask(`mutation { taskUserSettingsUpsert(${given}) { result } }`);
-  const query = `{ getTaskUserSettings { ${taskSettingsNames} } }`;
-  await until('they are there', async () => (await there.ask(query)).getTaskUserSettings);
-  for (const device of [here, there])
-    expect(await device.ask(query)).toEqual({ getTaskUserSettings: settings });
+  await here.run('taskUserSettingsUpsert', settings);
+  const query = `getTaskUserSettings { ${taskSettingsNames} }`;
+  await until('they are there', () => there.read(query));
+  for (const device of [here, there]) expect(await device.read(query)).toEqual(settings);
 });
 
 /** Creates another note with the same tasks. */
@@ -341,28 +309,26 @@ const copier: Plugin = {
 };
 
 test('the tasks of a copied note are with the service once the note is', async () => {
-  const email = `tasks${people++}@example.com`;
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(id);
+  const { library, device } = person(running);
   const { guid } = library.createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
-  const here = await device(email, guid, [copier]);
+  const here = withTasks(await device({ plugins: [copier] }), guid);
   for (const [label, group] of [
     ['Pack', 'g'],
     ['Rest', 'h'],
   ])
-    await here.ask(
-      `mutation { taskCreate(container: "${guid}", label: "${label}", status: "completed", taskGroupNoteLevelID: "${group}") { result } }`,
+    await here.run(
+      `taskCreate(container: "${guid}", label: "${label}", status: "completed", taskGroupNoteLevelID: "${group}")`,
     );
   await until('all is confirmed', here.isSettled);
   here.host.setOnline(false);
-  await here.ask(`mutation { copyTasks(note: "${guid}") { success } }`);
+  await here.run(`copyTasks(note: "${guid}") { success }`);
   here.host.setOnline(true);
   const copy = await until('the copy is there', () =>
     [...library.table<{ guid: string; title: string }>('note').values()].find(
       ({ title }) => title === 'Copy',
     ),
   );
-  const there = await device(email, copy.guid);
+  const there = withTasks(await device(), copy.guid);
   const brief = (groups: Awaited<ReturnType<typeof here.groups>>) =>
     groups.map(({ noteLevelID, tasks }) => [
       noteLevelID,

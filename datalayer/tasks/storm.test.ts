@@ -63,7 +63,7 @@ async function phone(email: string, isStreaming: boolean) {
         if (!taskWords) continue;
         // The task may be gone by now.
         if (isKept) await this.run('taskUpdate', { ...taskWords }).catch(() => {});
-        await client.ask(`mutation { refusedMutationDiscard(mutationID: "${mutationID}") { success } }`);
+        await client.run(`refusedMutationDiscard(mutationID: "${mutationID}") { success }`);
       }
     },
     hurry: () => client.assembled.accounts.current!.work.flush(200),
