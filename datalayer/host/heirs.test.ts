@@ -154,16 +154,16 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
 );
 
 test('a note that is taken out of the trash without a network replaces nothing that was written in the one that took over', async () => {
-  const { email, library, own } = person();
+  const { library, own, device } = writer();
   const make = (seed: string, ...lines: string[]) =>
     library.createNote({ seed, title: 'Note', content: text(...lines) }).guid;
   const note = make('n', 'one');
-  const phone = await deviceOf(email);
+  const phone = await device();
   await phone.open(note);
-  await phone.run(`mutation { noteDelete(note: "${note}") { success } }`);
+  await phone.run(`noteDelete(note: "${note}")`);
   await phone.send();
   phone.host.setOnline(false);
-  await phone.run(`mutation { noteRestore(note: "${note}") { success } }`);
+  await phone.run(`noteRestore(note: "${note}")`);
   const heir = make(md5(heirSeed(note)));
   make(md5(heirSeed(heir)), 'from the tablet');
   library.expungeNotes([note, heir]);

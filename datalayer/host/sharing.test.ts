@@ -785,14 +785,14 @@ test('a reminder that was due before its notebook was accepted stays silent', as
   const note = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! }).guid;
   const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
   const remind = async (label: string, delay: number) => {
-    const task = await ann.make(
+    const task = await ann.run(
       `taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g")`,
     );
-    await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + delay})`);
+    await ann.run(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + delay})`);
   };
   await remind('Book', 500);
   await new Promise((done) => setTimeout(done, 500));
-  await ann.make(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  await ann.run(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   await acceptNote(ben);
   await remind('Pack', 3_600_000);
   await expect.poll(() => ben.host.notifications.calls, { timeout: 5000 }).toEqual(['display Pack']);

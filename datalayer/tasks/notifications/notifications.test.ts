@@ -116,7 +116,7 @@ test('what has rung opens the note to which its task was moved since, and what w
 });
 
 test('what has rung stays silent when its task or note comes back without a network', async () => {
-  const { run, assembled, host, note, task } = await phoneWithTask(1);
+  const { run, host, note, task } = await phoneWithTask(1);
   await callsUntil(host, ['display Pack']);
   host.setOnline(false);
   host.advance(2 * HOUR);
@@ -124,9 +124,8 @@ test('what has rung stays silent when its task or note comes back without a netw
     ...['completed', 'open'].map((status) => `taskUpdate(task: "${task}", status: ${status})`),
     ...['noteDelete', 'noteRestore'].map((name) => `${name}(note: "${note}")`),
   ]) {
-    await run(`mutation { ${change} { success } }`);
+    await run(change);
     await new Promise((done) => setTimeout(done, 800));
   }
   expect(calls(host).filter((call) => call.startsWith('display'))).toEqual(['display Pack']);
-  await assembled.close();
 });
