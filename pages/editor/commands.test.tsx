@@ -888,24 +888,21 @@ test.each([
 });
 
 test.each([
-  ['a one&#160; two', 'a one\xa0! two'],
-  ['one two&#160;', 'one two !'],
-  ['one&#160; two&#160;', 'one\xa0! two '],
+  ['one&#160;^', 'a one&#160; two', 'a one\xa0! two'],
+  ['one&#160;^', 'one two&#160;', 'one two !'],
+  ['one&#160;^', 'one&#160; two&#160;', 'one\xa0! two '],
+  ['the b^ for', 'the boat for', 'the boat! for'],
+  ['I say th^', 'I say that man th', 'I say that man th!'],
+  ['the big ^blue car', 'the blue car', 'the !blue car'],
 ])(
-  'who goes on behind a blank at the end of a line stays behind it though others have made it “%s”',
-  (news, now) => {
-    const hand = writeAt('<div>one&#160;^</div>');
+  'who writes in “%s” goes on behind their own words and blanks though somebody else has made it “%s”',
+  (before, news, now) => {
+    const hand = writeAt(`<div>${before}</div>`);
     hand.functions.setContent(`<qd-note><div>${news}</div></qd-note>`, 'qdml');
     hand.type('!');
     expect(hand.state.doc.textContent).toBe(now);
   },
 );
-test('who stands behind a word goes on behind it though somebody else has just finished it', () => {
-  const hand = writeAt('<div>the b^ for</div>');
-  hand.functions.setContent('<qd-note><div>the boat for</div></qd-note>', 'qdml');
-  hand.type('!');
-  expect(hand.state.doc.textContent).toBe('the boat! for');
-});
 
 test.each([
   ['of two that say the same', ['milk', 'milk'], 9, 'milk|mi!lk'],
