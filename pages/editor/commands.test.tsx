@@ -892,6 +892,7 @@ test.each([
   ['one&#160;^', 'one two&#160;', 'one two !'],
   ['one&#160;^', 'one&#160; two&#160;', 'one\xa0! two '],
   ['the b^ for', 'the boat for', 'the boat! for'],
+  ['नम^', 'नमस्ते', 'नमस्ते!'],
   ['I say th^', 'I say that man th', 'I say that man th!'],
   ['the big ^blue car', 'the blue car', 'the !blue car'],
 ])(

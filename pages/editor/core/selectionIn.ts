@@ -6,6 +6,8 @@ import { differenceOf, differencesOf } from './stepsAfterNews';
 
 const textOf = (line: PMNode, from: number, to = line.content.size): string =>
   line.textBetween(from, to, '', '\ufffc');
+const WORD_START = /^[\p{L}\p{N}\p{M}]+/u;
+const WORD_END = /[\p{L}\p{N}\p{M}]$/u;
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
   const differences = differencesOf(old, now);
@@ -13,9 +15,8 @@ function offsetIn(old: PMNode, now: PMNode, offset: number): number {
     const found = differences.findLast(({ start }) => start < at);
     const place = found ? Math.max(found.startNow, at + found.b - found.a) : at;
     // Whoever stands behind a word goes on behind it, though others have just finished it.
-    const isAtEnd = /[\p{L}\p{N}]$/u.test(textOf(old, 0, at)) && !/^[\p{L}\p{N}]/u.test(textOf(old, at));
-    const rest =
-      isAtEnd && /[\p{L}\p{N}]$/u.test(textOf(now, 0, place)) && /^[\p{L}\p{N}]+/u.exec(textOf(now, place));
+    const isAtEnd = WORD_END.test(textOf(old, 0, at)) && !WORD_START.test(textOf(old, at));
+    const rest = isAtEnd && WORD_END.test(textOf(now, 0, place)) && WORD_START.exec(textOf(now, place));
     return place + (rest ? rest[0].length : 0);
   };
   const isBehindBlank = /\s$/.test(textOf(old, 0, offset)) && /^(\s|$)/.test(textOf(old, offset));
