@@ -895,6 +895,9 @@ test.each([
   ['नम^', 'नमस्ते', 'नमस्ते!'],
   ['I say th^', 'I say that man th', 'I say that man th!'],
   ['the big ^blue car', 'the blue car', 'the !blue car'],
+  ['We paint on Monday. Yes^', 'We paint on Monday.</div><div>Yes', 'We paint on Monday.Yes!'],
+  ['One^. We paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One!.We paint.On Monday'],
+  ['One. We^ paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One.We! paint.On Monday'],
 ])(
   'who writes in “%s” goes on behind their own words and blanks though somebody else has made it “%s”',
   (before, news, now) => {

@@ -38,9 +38,21 @@ function sharedSize(old: PMNode, now: PMNode): number {
   return found ? found.start + size - found.a : size + 1;
 }
 
+/** Whether what stood at the caret is still in the new line. */
+function hasCaret({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
+  const found = differenceOf(parent, now);
+  return !found || parentOffset <= found.start || (parentOffset >= found.a && found.a < parent.content.size);
+}
+/** Whether a new line is that part of the old one in which the caret stands. */
+function isPartAt({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
+  const { size } = now.content;
+  const end = Math.min(parent.content.size, parentOffset + size);
+  return size > 0 && textOf(parent, Math.max(0, parentOffset - size), end).includes(textOf(now, 0));
+}
+
 /**
  * Finds the changed line that contains more than half of the old one, and the most of it. Among equal ones, it is the
- * nearest to the old place. Blank lines can only be found by that.
+ * nearest to the old place. Blank lines can only be found by that. Of a line that was parted, it is the part with the caret.
  */
 function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | undefined {
   const line = $head.parent;
@@ -48,6 +60,8 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
   let most = line.content.size / 2;
   let nearest = line.content.size ? 0 : Number.POSITIVE_INFINITY;
   let found: number | undefined;
+  let part: number | undefined;
+  let longest = 0;
   for (const [i, map] of mapping.maps.entries()) {
     const later = mapping.slice(i + 1);
     map.forEach((from, to, first, last) => {
@@ -67,11 +81,12 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
         const away = Math.abs(above--);
         if (shared > most || (shared === most && away < nearest))
           [most, nearest, found] = [shared, away, pos];
+        if (node.content.size > longest && isPartAt($head, node)) [longest, part] = [node.content.size, pos];
         return false;
       });
     });
   }
-  return found;
+  return found !== undefined && hasCaret($head, doc.nodeAt(found)!) ? found : (part ?? found);
 }
 
 /** The caret's new place after its line was changed or moved. */
