@@ -977,16 +977,25 @@ function writeAt(body: string): Hand {
 }
 
 test.each([
-  ['insertTodoList', '<ul><li><qd-todo checked="false"/><div><b>b</b></div></li></ul>'],
-  ['justifyCenter', '<div style="text-align:center;"><b>b</b></div>'],
-  ['indent', '<div style="margin-left:40px;"><b>b</b></div>'],
-] as const)('what was bold for the next letters stays so after %s', (command, body) => {
-  const hand = new Hand('<qd-note><div><br/></div></qd-note>');
-  hand.functions.toggleBoldface();
-  hand.functions[command]();
-  hand.type('b');
-  expect(hand.editor.qdml()).toBe(`<qd-note>${body}</qd-note>`);
-});
+  ['insertTodoList', '9', '<ul><li><qd-todo checked="false"/><div><b>b</b></div></li></ul>'],
+  ['justifyCenter', 'e', '<div style="text-align:center;"><b>b</b></div>'],
+  ['indent', ']', '<div style="margin-left:40px;"><b>b</b></div>'],
+] as const)(
+  'what was bold for the next letters stays so after %s, and after its key %s',
+  (command, key, body) => {
+    const steps: ((hand: Hand) => void)[] = [
+      ({ functions }) => functions[command](),
+      (hand) => hand.press(key, { ctrlKey: true, shiftKey: key !== ']' }),
+    ];
+    for (const step of steps) {
+      const hand = new Hand('<qd-note><div><br/></div></qd-note>');
+      hand.functions.toggleBoldface();
+      step(hand);
+      hand.type('b');
+      expect(hand.editor.qdml()).toBe(`<qd-note>${body}</qd-note>`);
+    }
+  },
+);
 
 const ticked = '<li><qd-todo checked="true"/>a</li>';
 test.each([

@@ -149,8 +149,9 @@ export class Editor {
     document.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
-    this.plugins = features.pluginsOf(isOn, (name, command) => (...args) => {
-      const isDone = command(...args);
+    this.plugins = features.pluginsOf(isOn, (name, command) => (before, ...args) => {
+      const isDone = command(before, ...args);
+      this.keepChosenMarks(before);
       // Keys count as the toolbar.
       if (isDone) this.tell(name, 'note>toolbar');
       return isDone;
