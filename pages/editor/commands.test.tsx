@@ -980,12 +980,13 @@ test.each([
   ['insertTodoList', '9', '<ul><li><qd-todo checked="false"/><div><b>b</b></div></li></ul>'],
   ['justifyCenter', 'e', '<div style="text-align:center;"><b>b</b></div>'],
   ['indent', ']', '<div style="margin-left:40px;"><b>b</b></div>'],
+  ['indent', 'Tab', '<div style="margin-left:40px;"><b>b</b></div>'],
 ] as const)(
   'what was bold for the next letters stays so after %s, and after its key %s',
   (command, key, body) => {
     const steps: ((hand: Hand) => void)[] = [
       ({ functions }) => functions[command](),
-      (hand) => hand.press(key, { ctrlKey: true, shiftKey: key !== ']' }),
+      (hand) => hand.press(key, { ctrlKey: key !== 'Tab', shiftKey: !/]|Tab/.test(key) }),
     ];
     for (const step of steps) {
       const hand = new Hand('<qd-note><div><br/></div></qd-note>');
