@@ -40,12 +40,19 @@ interface Difference {
 }
 /** One for each changed word, so that places between them stay where they are. */
 export function differencesOf(old: PMNode, now: PMNode): Difference[] {
-  if (!differenceOf(old, now)) return [];
+  const whole = differenceOf(old, now);
+  if (!whole) return [];
   const [text, textNow] = [old, now].map(({ content }) =>
     content.textBetween(0, content.size, '', '\ufffc'),
   ) as [string, string];
   const isFlat = text.length === old.content.size && textNow.length === now.content.size;
-  const cuts = isFlat && text.length + textNow.length < LONGEST_COMPARED ? cutsBetween(text, textNow) : [];
+  // If something was only added or taken away, and not within a word, nothing else has changed. Most steps are like that, and
+  // comparing the words of a long line takes time.
+  const { start: place, a: end, b: endNow } = whole;
+  const around = (end === place ? text : textNow).slice(Math.max(0, place - 1), place + 1);
+  const isOne = (end === place || endNow === place) && !/[\p{L}\p{N}\p{M}]{2}/u.test(around);
+  const isCompared = isFlat && !isOne && text.length + textNow.length < LONGEST_COMPARED;
+  const cuts = isCompared ? cutsBetween(text, textNow) : [];
   let [from, fromNow, lastEnd] = [0, 0, 0];
   return [...cuts, [old.content.size, now.content.size] as const].flatMap(([to, toNow]) => {
     const found = differenceOf(old.cut(from, to), now.cut(fromNow, toNow));
