@@ -6,10 +6,19 @@ import { differenceOf, differencesOf } from './stepsAfterNews';
 
 const textOf = (line: PMNode, from: number, to = line.content.size): string =>
   line.textBetween(from, to, '', '\ufffc');
+/** Where an offset in the old line is in a new one that is a part of it, or -1 if it isn't in there. */
+function offsetInPart(old: PMNode, part: PMNode, offset: number): number {
+  const { size } = part.content;
+  const from = Math.max(0, offset - size);
+  const start = textOf(old, from, Math.min(old.content.size, offset + size)).indexOf(textOf(part, 0));
+  return start < 0 ? -1 : offset - from - start;
+}
 const WORD_START = /^[\p{L}\p{N}\p{M}]+/u;
 const WORD_END = /[\p{L}\p{N}\p{M}]$/u;
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
+  const inPart = offsetInPart(old, now, offset);
+  if (inPart >= 0) return inPart;
   const differences = differencesOf(old, now);
   const placeOf = (at: number): number => {
     const found = differences.findLast(({ start }) => start < at);
@@ -43,12 +52,6 @@ function hasCaret({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
   const found = differenceOf(parent, now);
   return !found || parentOffset <= found.start || (parentOffset >= found.a && found.a < parent.content.size);
 }
-/** Whether a new line is that part of the old one in which the caret stands. */
-function isPartAt({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
-  const { size } = now.content;
-  const end = Math.min(parent.content.size, parentOffset + size);
-  return size > 0 && textOf(parent, Math.max(0, parentOffset - size), end).includes(textOf(now, 0));
-}
 
 /**
  * Finds the changed line that contains more than half of the old one, and the most of it. Among equal ones, it is the
@@ -81,7 +84,8 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
         const away = Math.abs(above--);
         if (shared > most || (shared === most && away < nearest))
           [most, nearest, found] = [shared, away, pos];
-        if (node.content.size > longest && isPartAt($head, node)) [longest, part] = [node.content.size, pos];
+        if (node.content.size > longest && offsetInPart(line, node, $head.parentOffset) >= 0)
+          [longest, part] = [node.content.size, pos];
         return false;
       });
     });
