@@ -888,23 +888,25 @@ test.each([
 });
 
 test.each([
-  ['a one&#160; two', 'a one\xa0! two'],
-  ['one two&#160;', 'one two !'],
+  ['one&#160;^', 'a one&#160; two', 'a one\xa0! two'],
+  ['one&#160;^', 'one two&#160;', 'one two !'],
+  ['one&#160;^', 'one&#160; two&#160;', 'one\xa0! two '],
+  ['the b^ for', 'the boat for', 'the boat! for'],
+  ['नम^', 'नमस्ते', 'नमस्ते!'],
+  ['I say th^', 'I say that man th', 'I say that man th!'],
+  ['the big ^blue car', 'the blue car', 'the !blue car'],
+  ['We paint on Monday. Yes^', 'We paint on Monday.</div><div>Yes', 'We paint on Monday.Yes!'],
+  ['One^. We paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One!.We paint.On Monday'],
+  ['One. We^ paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One.We! paint.On Monday'],
 ])(
-  'who goes on behind a blank at the end of a line stays behind it though others have made it “%s”',
-  (news, now) => {
-    const hand = writeAt('<div>one&#160;^</div>');
+  'who writes in “%s” goes on behind their own words and blanks though somebody else has made it “%s”',
+  (before, news, now) => {
+    const hand = writeAt(`<div>${before}</div>`);
     hand.functions.setContent(`<qd-note><div>${news}</div></qd-note>`, 'qdml');
     hand.type('!');
     expect(hand.state.doc.textContent).toBe(now);
   },
 );
-test('who stands behind a word goes on behind it though somebody else has just finished it', () => {
-  const hand = writeAt('<div>the b^ for</div>');
-  hand.functions.setContent('<qd-note><div>the boat for</div></qd-note>', 'qdml');
-  hand.type('!');
-  expect(hand.state.doc.textContent).toBe('the boat! for');
-});
 
 test.each([
   ['of two that say the same', ['milk', 'milk'], 9, 'milk|mi!lk'],
@@ -975,16 +977,26 @@ function writeAt(body: string): Hand {
 }
 
 test.each([
-  ['insertTodoList', '<ul><li><qd-todo checked="false"/><div><b>b</b></div></li></ul>'],
-  ['justifyCenter', '<div style="text-align:center;"><b>b</b></div>'],
-  ['indent', '<div style="margin-left:40px;"><b>b</b></div>'],
-] as const)('what was bold for the next letters stays so after %s', (command, body) => {
-  const hand = new Hand('<qd-note><div><br/></div></qd-note>');
-  hand.functions.toggleBoldface();
-  hand.functions[command]();
-  hand.type('b');
-  expect(hand.editor.qdml()).toBe(`<qd-note>${body}</qd-note>`);
-});
+  ['insertTodoList', '9', '<ul><li><qd-todo checked="false"/><div><b>b</b></div></li></ul>'],
+  ['justifyCenter', 'e', '<div style="text-align:center;"><b>b</b></div>'],
+  ['indent', ']', '<div style="margin-left:40px;"><b>b</b></div>'],
+  ['indent', 'Tab', '<div style="margin-left:40px;"><b>b</b></div>'],
+] as const)(
+  'what was bold for the next letters stays so after %s, and after its key %s',
+  (command, key, body) => {
+    const steps: ((hand: Hand) => void)[] = [
+      ({ functions }) => functions[command](),
+      (hand) => hand.press(key, { ctrlKey: key !== 'Tab', shiftKey: !/]|Tab/.test(key) }),
+    ];
+    for (const step of steps) {
+      const hand = new Hand('<qd-note><div><br/></div></qd-note>');
+      hand.functions.toggleBoldface();
+      step(hand);
+      hand.type('b');
+      expect(hand.editor.qdml()).toBe(`<qd-note>${body}</qd-note>`);
+    }
+  },
+);
 
 const ticked = '<li><qd-todo checked="true"/>a</li>';
 test.each([

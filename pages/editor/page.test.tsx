@@ -573,6 +573,7 @@ test('a link stays one when all its words are replaced', async () => {
 test.each([
   ['line', '<div>line #</div>', ''],
   ['row of a table', '<tr><td>line #</td><td>b</td><td>c</td><td>d</td></tr>', 'table'],
+  ['line of a long paragraph', 'line\xa0#\xa0with\xa0some\xa0more\xa0words ', 'div'],
 ])('the writing begins in the first %s in sight, and nothing scrolls', async (_, line, tag) => {
   const lines = Array.from({ length: 200 }, (_, i) => line.replace('#', String(i))).join('');
   const text = tag ? `<${tag}>${lines}</${tag}>` : lines;
@@ -582,7 +583,7 @@ test.each([
   await page.call('endFind');
   await page.call('setViewMode', false, true);
   await userEvent.keyboard('x');
-  const place = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
+  const place = Number(/x ?line(?:\s|&#160;)(\d+)|line (\d+)x/.exec(await page.body())?.[1]);
   expect(place).toBeGreaterThan(80);
   expect(place).toBeLessThan(100);
 });

@@ -141,10 +141,18 @@ export class Focus {
       const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
       if (!selection || !isInSight(selection.from)) continue;
       const starts = [rowStart(selection), TextSelection.create(state.doc, selection.$from.start())];
-      const line = starts.find((start) => start && isInSight(start.from)) ?? selection;
+      const line = starts.find((start) => start && isInSight(start.from)) ?? this.lineStart(selection);
       this.view.dispatch(state.tr.setSelection(line));
       return;
     }
+  }
+
+  /** Where the line begins as it is shown, which may be in the middle of a paragraph. */
+  private lineStart({ $from }: Selection): Selection {
+    const { top, bottom } = this.view.coordsAtPos($from.pos);
+    let { pos } = $from;
+    while (pos > $from.start() && this.view.coordsAtPos(pos - 1).bottom > (top + bottom) / 2) pos--;
+    return TextSelection.create($from.doc, pos);
   }
 
   /** From the title to the start of the text. If the note begins with a table or the like, a line is added before it. */

@@ -63,10 +63,10 @@ interface Arrival {
 
 /** What the features add to the editor. `allFeatures.ts` puts it together. */
 export interface Features {
-  /** `told` makes a command that tells what it has done. */
+  /** `told` makes a key's command keep the chosen looks of the next letters. With a name, it tells what was done. */
   pluginsOf: (
     isOn: (rule: keyof TypeBehind) => boolean,
-    told: (name: string, command: Command) => Command,
+    told: (name: string | null, command: Command) => Command,
   ) => Plugin[];
   nodeViewsOf: (editor: Editor) => Record<string, NodeViewConstructor>;
   contextOf: (selected: Selected) => ContextRecord;
@@ -149,10 +149,11 @@ export class Editor {
     document.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
-    this.plugins = features.pluginsOf(isOn, (name, command) => (...args) => {
-      const isDone = command(...args);
+    this.plugins = features.pluginsOf(isOn, (name, command) => (before, ...args) => {
+      const isDone = command(before, ...args);
+      this.keepChosenMarks(before);
       // Keys count as the toolbar.
-      if (isDone) this.tell(name, 'note>toolbar');
+      if (isDone && name) this.tell(name, 'note>toolbar');
       return isDone;
     });
     this.view = new EditorView(this.body, {
@@ -321,10 +322,11 @@ export class Editor {
     return isDone;
   }
   /** What was chosen for the next letters still counts once their line has become an item, was indented or the like. */
-  private keepChosenMarks({ storedMarks: chosen, selection }: EditorState): void {
-    const { storedMarks, selection: now, tr } = this.view.state;
+  private keepChosenMarks({ doc: before, storedMarks: chosen, selection }: EditorState): void {
+    const { doc, storedMarks, selection: now, tr } = this.view.state;
     const line = now.$from.parent;
-    if (chosen && !storedMarks && line.content.eq(selection.$from.parent.content))
+    // The next cell of a table is another place.
+    if (chosen && !storedMarks && doc !== before && line.content.eq(selection.$from.parent.content))
       this.view.dispatch(tr.setStoredMarks(line.type.allowedMarks(chosen)));
   }
   private tell(action: string, label: string): void {

@@ -6,20 +6,38 @@ import { differenceOf, differencesOf } from './stepsAfterNews';
 
 const textOf = (line: PMNode, from: number, to = line.content.size): string =>
   line.textBetween(from, to, '', '\ufffc');
+/** Where an offset in the old line is in a new one that is a part of it, or -1 if it isn't in there. */
+function offsetInPart(old: PMNode, part: PMNode, offset: number): number {
+  const { size } = part.content;
+  const from = Math.max(0, offset - size);
+  const start = textOf(old, from, Math.min(old.content.size, offset + size)).indexOf(textOf(part, 0));
+  return start < 0 ? -1 : offset - from - start;
+}
+const WORD_START = /^[\p{L}\p{N}\p{M}]+/u;
+const WORD_END = /[\p{L}\p{N}\p{M}]$/u;
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
-  // What others have written may have come before the blank behind which the caret stands.
-  const isBehindBlank =
-    offset === old.content.size && [old, now].every((line) => /\s$/.test(line.textContent));
-  if (isBehindBlank) return now.content.size;
-  const found = differencesOf(old, now).findLast(({ start }) => start < offset);
-  const place = found ? Math.max(found.startNow, offset + found.b - found.a) : offset;
-  // Whoever stands behind a word goes on behind it, though others have just finished it.
-  const isAtEnd =
-    /[\p{L}\p{N}]$/u.test(textOf(old, 0, offset)) && !/^[\p{L}\p{N}]/u.test(textOf(old, offset));
-  const rest =
-    isAtEnd && /[\p{L}\p{N}]$/u.test(textOf(now, 0, place)) && /^[\p{L}\p{N}]+/u.exec(textOf(now, place));
-  return place + (rest ? rest[0].length : 0);
+  const inPart = offsetInPart(old, now, offset);
+  if (inPart >= 0) return inPart;
+  const differences = differencesOf(old, now);
+  const placeOf = (at: number): number => {
+    const found = differences.findLast(({ start }) => start < at);
+    const place = found ? Math.max(found.startNow, at + found.b - found.a) : at;
+    // Whoever stands behind a word goes on behind it, though others have just finished it.
+    const isAtEnd = WORD_END.test(textOf(old, 0, at)) && !WORD_START.test(textOf(old, at));
+    const rest = isAtEnd && WORD_END.test(textOf(now, 0, place)) && WORD_START.exec(textOf(now, place));
+    return place + (rest ? rest[0].length : 0);
+  };
+  const isBehindBlank = /\s$/.test(textOf(old, 0, offset)) && /^(\s|$)/.test(textOf(old, offset));
+  if (isBehindBlank) {
+    const place = placeOf(offset - 1);
+    const rest = textOf(now, place);
+    // What others have written behind it begins with a blank of its own.
+    if (/^\s(\s|$)/.test(rest)) return place + 1;
+    // They have gone on from this one.
+    if (offset === old.content.size && /\s$/.test(rest)) return now.content.size;
+  }
+  return placeOf(offset);
 }
 
 /** How much of the old line is still in the new one. Equal lines get one more. */
@@ -29,9 +47,15 @@ function sharedSize(old: PMNode, now: PMNode): number {
   return found ? found.start + size - found.a : size + 1;
 }
 
+/** Whether what stood at the caret is still in the new line. */
+function hasCaret({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
+  const found = differenceOf(parent, now);
+  return !found || parentOffset <= found.start || (parentOffset >= found.a && found.a < parent.content.size);
+}
+
 /**
  * Finds the changed line that contains more than half of the old one, and the most of it. Among equal ones, it is the
- * nearest to the old place. Blank lines can only be found by that.
+ * nearest to the old place. Blank lines can only be found by that. Of a line that was parted, it is the part with the caret.
  */
 function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | undefined {
   const line = $head.parent;
@@ -39,6 +63,8 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
   let most = line.content.size / 2;
   let nearest = line.content.size ? 0 : Number.POSITIVE_INFINITY;
   let found: number | undefined;
+  let part: number | undefined;
+  let longest = 0;
   for (const [i, map] of mapping.maps.entries()) {
     const later = mapping.slice(i + 1);
     map.forEach((from, to, first, last) => {
@@ -58,11 +84,13 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
         const away = Math.abs(above--);
         if (shared > most || (shared === most && away < nearest))
           [most, nearest, found] = [shared, away, pos];
+        if (node.content.size > longest && offsetInPart(line, node, $head.parentOffset) >= 0)
+          [longest, part] = [node.content.size, pos];
         return false;
       });
     });
   }
-  return found;
+  return found !== undefined && hasCaret($head, doc.nodeAt(found)!) ? found : (part ?? found);
 }
 
 /** The caret's new place after its line was changed or moved. */

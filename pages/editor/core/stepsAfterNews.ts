@@ -40,28 +40,40 @@ interface Difference {
 }
 /** One for each changed word, so that places between them stay where they are. */
 export function differencesOf(old: PMNode, now: PMNode): Difference[] {
-  if (!differenceOf(old, now)) return [];
+  const whole = differenceOf(old, now);
+  if (!whole) return [];
   const [text, textNow] = [old, now].map(({ content }) =>
     content.textBetween(0, content.size, '', '\ufffc'),
   ) as [string, string];
   const isFlat = text.length === old.content.size && textNow.length === now.content.size;
-  const cuts = isFlat && text.length + textNow.length < LONGEST_COMPARED ? cutsBetween(text, textNow) : [];
-  let [from, fromNow] = [0, 0];
+  // If something was only added or taken away, and not within a word, nothing else has changed. Most steps are like that, and
+  // comparing the words of a long line takes time.
+  const { start: place, a: end, b: endNow } = whole;
+  const around = (end === place ? text : textNow).slice(Math.max(0, place - 1), place + 1);
+  const isOne = (end === place || endNow === place) && !/[\p{L}\p{N}\p{M}]{2}/u.test(around);
+  const isCompared = isFlat && !isOne && text.length + textNow.length < LONGEST_COMPARED;
+  const cuts = isCompared ? cutsBetween(text, textNow) : [];
+  let [from, fromNow, lastEnd] = [0, 0, 0];
   return [...cuts, [old.content.size, now.content.size] as const].flatMap(([to, toNow]) => {
     const found = differenceOf(old.cut(from, to), now.cut(fromNow, toNow));
     let [start, startNow] = [from, fromNow];
     [from, fromNow] = [to, toNow];
     if (!found) return [];
-    const isBlank = (at: number, atNow: number) =>
-      at > 0 &&
-      atNow > 0 &&
-      /\s/.test(text[at - 1] ?? '') &&
-      old.slice(at - 1, at).eq(now.slice(atNow - 1, atNow));
     const [a, b] = [start + found.a, startNow + found.b];
     start += found.start;
     startNow += found.start;
-    // Words come together with the blank before them, and not with the one behind them.
-    const by = (a === start || b === startNow) && isBlank(start, startNow) && isBlank(a, b) ? 1 : 0;
+    // Words come together with the blank before them, though they may begin like the ones behind them.
+    let by = 0;
+    if (a === start || b === startNow) {
+      const most = start - lastEnd;
+      const isSame = () => by < most && text[a - by - 1] === textNow[b - by - 1];
+      const isBehindBlank = () => by === start || /\s/.test(text[start - by - 1]!);
+      while (!isBehindBlank() && isSame()) by++;
+      if (!isBehindBlank()) by = 0;
+      else if (isSame()) by++;
+      if (!old.slice(a - by, a).eq(now.slice(b - by, b))) by = 0;
+    }
+    lastEnd = a - by;
     return { start: start - by, a: a - by, startNow: startNow - by, b: b - by };
   });
 }

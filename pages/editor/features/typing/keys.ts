@@ -222,8 +222,8 @@ export const keys: Features['pluginsOf'] = (isOn, told) => [
     ArrowDown: toNextTask('down'),
     'Shift-ArrowLeft': selectOverBox('left'),
     'Shift-ArrowRight': selectOverBox('right'),
-    Tab: tab(false),
-    'Shift-Tab': tab(true),
+    Tab: told(null, tab(false)),
+    'Shift-Tab': told(null, tab(true)),
   }),
   keymap({
     'Mod-b': told('bold', toggle(M.bold)),
