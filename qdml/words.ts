@@ -1,4 +1,5 @@
 /** Joins two versions of one line, word by word. Tags, blanks and signs aren't words: only a word tells what stands where. */
+import { type Cut, equalPairs, joinParts } from './sequences';
 import { textOf } from './textLines';
 import { parseQdml, serializeQdml } from './tree';
 
@@ -62,95 +63,54 @@ const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) ==
 
 /** Tags alone don't end a word. */
 const isTorn = (between: string | undefined) => /^(?:<(?!br\b)[^>]*>)+$/.test(between ?? '');
-/** The places of words that nobody has touched: all three have them equally often, and in the same order. */
-function anchorsOf(texts: readonly string[][]): number[][] {
-  const torn = new Set(
-    texts.flatMap((parts) =>
-      parts.filter(
-        (_, i) =>
-          i % 2 && ((i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]))),
-      ),
-    ),
-  );
-  const counts = texts.map((parts) => {
-    const count = new Map<string, number>();
-    for (let i = 1; i < parts.length; i += 2) count.set(parts[i]!, (count.get(parts[i]!) ?? 0) + 1);
-    return count;
+/** Its words, and where they end. Those that only tags separate tell nothing. */
+function wordEnds(markup: string): { words: string[]; ends: number[] } {
+  const parts = partsOf(markup);
+  let end = 0;
+  const ends = parts.map((part) => (end += part.length)).filter((_, i) => i % 2);
+  const words = parts.flatMap((part, i) => {
+    if (i % 2 === 0) return [];
+    const isPart = (i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]));
+    return isPart ? '' : part;
   });
-  const places = texts.map((parts) =>
-    parts.flatMap((part, i) =>
-      i % 2 && !torn.has(part) && counts.every((count) => count.get(part) === counts[0]!.get(part))
-        ? [i]
-        : [],
-    ),
-  );
-  const isEqual = (at: number) => new Set(texts.map((parts, k) => parts[places[k]!.at(at)!])).size === 1;
-  const { length } = places[0]!;
-  let [start, end] = [0, 0];
-  while (start < length && isEqual(start)) start++;
-  while (end < length - start && isEqual(-1 - end)) end++;
-  return places.map((all) => [...all.slice(0, start), ...all.slice(length - end)]);
+  return { words, ends };
 }
-
-/** Where two versions of a line can be cut to compare them piece by piece: behind unchanged words, and behind the blanks there. */
-export function cutsBetween(...texts: readonly [old: string, now: string]): [inOld: number, inNow: number][] {
-  const parts = texts.map(partsOf);
-  const anchors = anchorsOf(parts);
-  const ends = parts.map((all) => {
-    let end = 0;
-    return all.map((part) => (end += part.length));
-  });
-  return anchors[0]!.flatMap((inOld, n): [number, number][] => {
-    const places = [inOld, anchors[1]![n]!];
-    const [a, b] = places.map((at, k) => ends[k]![at]!) as [number, number];
-    const [blank, blankNow] = places.map((at, k) => /^\s/.exec(parts[k]![at + 1]!)?.[0]);
-    // A typed one may be of another kind, until something stands behind it.
-    const hasBlank = blank && blankNow && (blank === blankNow || a + 1 === texts[0].length);
-    return hasBlank
-      ? [
-          [a, b],
-          [a + 1, b + 1],
-        ]
-      : [[a, b]];
-  });
+/** Whether somebody has corrected a word. */
+function isTypo(word: string, now: string): boolean {
+  let same = 0;
+  while (same < word.length && word[same] === now[same]) same++;
+  return /^\p{L}+$/u.test(word) && same > 1 && 2 * same >= word.length && word.length - same < 3;
 }
-
-/** Marks a word. No note can hold it. */
-const FINISHED = '\x01';
-const countOf = (parts: readonly string[], word: string) => parts.filter((part) => part === word).length;
 /**
- * Somebody may have been in the middle of the last word, and has finished or corrected it since. What was written so far counts as
- * unchanged, so that the others' words stand before or behind it.
+ * Where two versions of a line can be cut to compare them piece by piece: behind unchanged words. One that was only gone on with counts
+ * as unchanged up to there.
  */
-function finishLast(texts: readonly string[][]): void {
-  const old = texts[0]!;
-  const last = old.length - 2;
-  const word = old[last];
-  if (!word || old[last + 1]!.replace(TAGS, '').trim()) return;
-  for (const [parts, others] of [
-    [texts[1]!, texts[2]!],
-    [texts[2]!, texts[1]!],
-  ] as const) {
-    const at = parts[last - 2] === old[last - 2] ? last : parts.lastIndexOf(old[last - 2]!) + 2;
-    const now = parts[at];
-    if (!now || now === word) continue;
-    let shared = 0;
-    while (shared < word.length && word[shared] === now[shared]) shared++;
-    const isTypo =
-      /^\p{L}+$/u.test(word) && shared > 1 && 2 * shared >= word.length && word.length - shared < 3;
-    if (shared < word.length && !isTypo) continue;
-    const isOnlyThere = countOf(others, word) === countOf(old, word);
-    const there = isOnlyThere
-      ? others.lastIndexOf(word)
-      : others.findIndex((part, i) => i % 2 && part === word && others[i - 2] === old[last - 2]);
-    if (there < 0) continue;
-    // Others like it are other words.
-    const kept = FINISHED + word.slice(0, shared);
-    [old[last], others[there], parts[at]] = [kept, kept, kept];
-    parts[at + 1] = now.slice(shared) + parts[at + 1];
-    return;
+function wordCuts(old: string, now: string): Cut[] {
+  const [before, after] = [wordEnds(old), wordEnds(now)];
+  // Of equal words at the end, the last one is the one that somebody is about to go on from.
+  const { length } = before.words;
+  const pairs = equalPairs(before.words.toReversed(), after.words.toReversed()).map(([i, j]): Cut => [length - 1 - i, after.words.length - 1 - j]).reverse();
+  const cuts: Cut[] = [];
+  let [i, j] = [0, 0];
+  for (const [next, nextNow] of [...pairs, [length, after.words.length] as const]) {
+    const [word, wordNow] = [before.words[i], after.words[j]];
+    if (i + 1 === next && j < nextNow && word && wordNow) {
+      if (wordNow.startsWith(word)) cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
+      else if (isTypo(word, wordNow)) cuts.push([before.ends[i]!, after.ends[j]!]);
+    }
+    if (next < length) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
+    [i, j] = [next + 1, nextNow + 1];
   }
+  return cuts;
 }
+/** The same, and behind the blanks there. */
+export const cutsBetween = (old: string, now: string): Cut[] =>
+  wordCuts(old, now).flatMap(([a, b]) => {
+    const [blank, blankNow] = [old[a], now[b]];
+    // A typed one may be of another kind, until something stands behind it.
+    const hasBlank = /\s/.test(blank ?? '') && /\s/.test(blankNow ?? '') && (blank === blankNow || a + 1 === old.length);
+    return hasBlank ? [[a, b], [a + 1, b + 1]] : [[a, b]];
+  });
 
 const SURE = 10;
 /** Both have gone on at the end of a line, behind its last unchanged word. */
@@ -196,23 +156,16 @@ function isNext(before: string, end: string): boolean {
 
 /** Null if it isn't certain what belongs where. */
 export function joinWords(versions: readonly string[]): string | null {
-  const texts = versions.map((markup) => partsOf(markup.replace(BLANK, '\xa0')));
-  finishLast(texts);
-  const anchors = anchorsOf(texts);
-  let joined = '';
-  for (let n = 0; n <= anchors[0]!.length; n++) {
-    const [old, mine, theirs] = texts.map((parts, k) => {
-      const from = n ? anchors[k]![n - 1]! + 1 : 0;
-      return parts.slice(from, anchors[k]![n]).join('');
-    }) as [string, string, string];
-    const isEnd = n === anchors[0]!.length;
-    const part =
-      eitherOf(old, mine, theirs) ??
-      (isEnd ? joinEnds(n ? texts[0]![anchors[0]![n - 1]!]! : '', old, mine, theirs) : null);
-    if (part === null) return null;
-    joined += part + (isEnd ? '' : texts[0]![anchors[0]![n]!]!);
-  }
-  joined = joined.replaceAll('\xa0', '&#160;').replace(FINISHED, '');
+  const [old, mine, theirs] = versions.map((markup) => markup.replace(BLANK, '\xa0')) as [string, string, string];
+  const cutsTo = (now: string): Cut[] => [...wordCuts(old, now), [old.length, now.length]];
+  let last = '';
+  const parts = joinParts(cutsTo(mine), cutsTo(theirs), (part, myPart, theirPart) => {
+    const texts = [old.slice(...part), mine.slice(...myPart), theirs.slice(...theirPart)] as const;
+    const joined = eitherOf(...texts) ?? (part[1] === old.length ? joinEnds(last, ...texts) : null);
+    last = joined ?? '';
+    return joined === null ? null : [joined];
+  });
+  const joined = parts?.join('').replaceAll('\xa0', '&#160;');
   // The end of an item comes behind the list below it.
-  return isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined) ? joined : null;
+  return joined !== undefined && isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined) ? joined : null;
 }

@@ -1,0 +1,100 @@
+/**
+ * A three-way merge, as in version control: two people have changed the same list, each by themselves, and each change goes where
+ * it was made. If one has made "a x b" of "a b", and the other "a b c", both together are "a x b c".
+ */
+
+/** Up to these places, the old items have become the new ones. */
+export type Cut = readonly [old: number, now: number];
+export type Range = readonly [start: number, end: number];
+
+/** Others are left unpaired. */
+const DEEPEST = 50;
+
+/** Of pairs in the order of their old items, as many as also have their new ones in order. */
+function longestInOrder(pairs: readonly Cut[]): Cut[] {
+  /** The last pair of the best row of each length, and the pair before each one. */
+  const ends: number[] = [];
+  const before = pairs.map(([, now], i) => {
+    let [low, high] = [0, ends.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (pairs[ends[middle]!]![1] < now) low = middle + 1;
+      else high = middle;
+    }
+    ends[low] = i;
+    return ends[low - 1];
+  });
+  const row: Cut[] = [];
+  for (let i = ends.at(-1); i !== undefined; i = before[i]) row.push(pairs[i]!);
+  return row.reverse();
+}
+
+/**
+ * Which old items are still there: those that both have equally often, as many as stand in one order, then whatever is equal beside
+ * these, and the same again in between. Blank ones are only found beside others.
+ */
+export function equalPairs(old: readonly string[], now: readonly string[]): Cut[] {
+  const pairs: Cut[] = [];
+  const compare = ([start, end]: Range, [startNow, endNow]: Range, depth: number) => {
+    const places = new Map<string, [old: number[], now: number[]]>();
+    for (let i = start; i < end; i++) {
+      const found = places.get(old[i]!);
+      if (found) found[0].push(i);
+      else if (old[i]) places.set(old[i]!, [[i], []]);
+    }
+    for (let j = startNow; j < endNow; j++) places.get(now[j]!)?.[1].push(j);
+    const equal = [...places.values()].flatMap(([olds, nows]) =>
+      olds.length === nows.length ? olds.map((i, n): Cut => [i, nows[n]!]) : [],
+    );
+    let [i, j] = [start, startNow];
+    for (const [next, nextNow] of [...longestInOrder(equal.sort(([a], [b]) => a - b)), [end, endNow] as const]) {
+      while (i < next && j < nextNow && old[i] === now[j]) pairs.push([i++, j++]);
+      let same = 0;
+      while (next - same > i && nextNow - same > j && old[next - same - 1] === now[nextNow - same - 1]) same++;
+      const [to, toNow] = [next - same, nextNow - same];
+      const isSmaller = to - i + toNow - j < end - start + endNow - startNow;
+      if (i < to && j < toNow && isSmaller && depth < DEEPEST) compare([i, to], [j, toNow], depth + 1);
+      for (let n = 0; n < same; n++) pairs.push([to + n, toNow + n]);
+      if (next < end) pairs.push([next, nextNow]);
+      [i, j] = [next + 1, nextNow + 1];
+    }
+  };
+  compare([0, old.length], [0, now.length], 0);
+  return pairs;
+}
+
+/** The first and the last new place of each old one at which a list can be cut. What stands between them was added there. */
+function placesOf(cuts: readonly Cut[]): Map<number, [first: number, last: number]> {
+  const places = new Map<number, [number, number]>();
+  for (const [old, now] of cuts) {
+    const place = places.get(old);
+    if (place) place[1] = now;
+    else places.set(old, [now, now]);
+  }
+  return places;
+}
+/**
+ * Joins two versions of a list part by part: what stands between old places at which both can be cut. The cuts are in order, and
+ * include the end. Null if one part can't be joined.
+ */
+export function joinParts<T>(
+  mine: readonly Cut[],
+  theirs: readonly Cut[],
+  join: (old: Range, mine: Range, theirs: Range) => readonly T[] | null,
+): T[] | null {
+  const joined: T[] = [];
+  const theirPlaces = placesOf(theirs);
+  let [from, myFrom, theirFrom] = [0, 0, 0];
+  for (const [old, my] of placesOf(mine)) {
+    const their = theirPlaces.get(old);
+    for (const k of their ? [0, 1] : []) {
+      const [myTo, theirTo] = [my[k]!, their![k]!];
+      if (from === old && myFrom === myTo && theirFrom === theirTo) continue;
+      const part = join([from, old], [myFrom, myTo], [theirFrom, theirTo]);
+      if (!part) return null;
+      for (const item of part) joined.push(item);
+      [from, myFrom, theirFrom] = [old, myTo, theirTo];
+    }
+  }
+  return joined;
+}
