@@ -2,7 +2,7 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { changesOf, countEach, isAddedTo, type LineChanges } from './lineChanges';
+import { changesOf, countEach, isAddedTo, type LineChanges, thingsIn } from './lineChanges';
 import { equalPairs, joinParts } from './sequences';
 import {
   contentOf,
@@ -65,23 +65,59 @@ function inOneList(list: string | undefined, first: Lines, second: Lines): Lines
   });
   return [...lines, ...waiting];
 }
-/** Both have added lines. All of them stay, and those that both have are there once. */
-function joinAdded(mine: Lines, theirs: Lines, above: Line | undefined, below: Line | undefined): Lines {
-  const [forms, theirForms] = [mine, theirs].map((lines) => lines.map(({ markup }) => markup)) as [string[], string[]];
-  const joined: Line[] = [];
-  let [i, j] = [0, 0];
-  for (const [next, theirNext] of [...equalPairs(forms, theirForms), [mine.length, theirs.length] as const]) {
-    const [my, their, last] = [mine.slice(i, next), theirs.slice(j, theirNext), joined.at(-1) ?? above];
-    const isMineFirst = fitOf(last, my, their, below) >= fitOf(last, their, my, below);
-    joined.push(...(isMineFirst ? inOneList(last?.lists[0], my, their) : inOneList(last?.lists[0], their, my)));
-    if (mine[next]) {
-      const [ticks, theirTicks] = [mine[next].ticks, theirs[theirNext]!.ticks];
-      const ticksNow = joinTicks('0'.repeat(ticks.length), ticks, theirTicks)
-      joined.push({...theirs[theirNext]!, ticks: ticksNow ?? theirTicks});
-    }
-    [i, j] = [next + 1, theirNext + 1];
+/** Both have added lines. Null if they have put something else in place of the same one. */
+function joinAdded(
+  mine: Lines,
+  theirs: Lines,
+  [above, below]: readonly (Line | undefined)[],
+  [isMineInPlace, isTheirsInPlace]: readonly boolean[],
+): Lines | null {
+  if (!mine.length || !theirs.length) return [...mine, ...theirs];
+  if (isMineInPlace && isTheirsInPlace) {
+    const isBlank = (lines: Lines) => lines.every(({ key }) => !key);
+    return isBlank(mine) ? theirs : isBlank(theirs) ? mine : null;
   }
-  return joined;
+  const isMineFirst =
+    isMineInPlace ||
+    (!isTheirsInPlace && fitOf(above, mine, theirs, below) >= fitOf(above, theirs, mine, below));
+  return isMineFirst ? inOneList(above?.lists[0], mine, theirs) : inOneList(above?.lists[0], theirs, mine);
+}
+
+/** For each new line, the old place at which it stands, and that of the last line before it that both still have. */
+function placesIn(old: readonly Mark[], lines: Lines, { kept }: LineChanges, theirs: LineChanges) {
+  const olds = new Map([...kept].map(([i, j]) => [j, i]));
+  let [place, last] = [0, 0];
+  return lines.map((_, j) => {
+    const i = olds.get(j);
+    if (i === undefined) return { place, last };
+    place = Math.max(place, i + 1);
+    if (old[i]!.key && theirs.kept.has(i)) last = place;
+    return null;
+  });
+}
+/** What both have added counts as if it had been there before. */
+function withShared(
+  old: readonly Mark[],
+  mine: Lines,
+  changes: LineChanges,
+  theirs: Lines,
+  theirChanges: LineChanges,
+): readonly Mark[] {
+  const places = placesIn(old, mine, changes, theirChanges);
+  const theirPlaces = placesIn(old, theirs, theirChanges, changes);
+  const markupsOf = (lines: Lines) => lines.map(({ key, markup }) => key && markup);
+  const shared = new Map<number, Mark[]>();
+  let at = 0;
+  for (const [j, k] of equalPairs(markupsOf(mine), markupsOf(theirs))) {
+    const [one, other, line] = [places[j], theirPlaces[k], mine[j]!];
+    if (!one || one.last !== other?.last || !line.key) continue;
+    at = Math.max(at, one.place, other.place);
+    const lines = shared.get(at) ?? [];
+    shared.set(at, [...lines, { ...line, ticks: line.ticks.replaceAll('1', '0') }]);
+  }
+  return shared.size
+    ? [...old, null].flatMap((line, i) => [...(shared.get(i) ?? []), ...(line ? [line] : [])])
+    : old;
 }
 
 const CELL = /(<t[dh]\b[^>]*>)/;
@@ -110,7 +146,9 @@ function hasColumnsOf(old: Lines, now: Lines, { kept }: LineChanges): boolean {
   const cells = new Map(old.map((row) => [wordsOf(row), cellsOf(row)]));
   const first = now[kept.get(1) ?? -1];
   return Boolean(
-    first && isAddedTo(old[1]!, first) && now.every((row) => (cells.get(wordsOf(row)) ?? cellsOf(row)) === cellsOf(row)),
+    first &&
+      isAddedTo(old[1]!, first) &&
+      now.every((row) => (cells.get(wordsOf(row)) ?? cellsOf(row)) === cellsOf(row)),
   );
 }
 function joinTables(versions: readonly string[]): string | null {
@@ -118,7 +156,9 @@ function joinTables(versions: readonly string[]): string | null {
   if (!old || !mine || !theirs || mine.width !== old.width || theirs.width !== old.width) return null;
   const rows = joinLines(old.lines, mine.lines, theirs.lines, hasColumnsOf);
   const end = eitherOf(old.end, mine.end, theirs.end);
-  return rows && end !== null ? rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('') + end : null;
+  return rows && end !== null
+    ? rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('') + end
+    : null;
 }
 
 /** Joins what two have made of one line, or of several that one has parted or put together. */
@@ -128,7 +168,9 @@ function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | n
   const isOne = versions.every(({ length }) => length === 1);
   if (others.some(({ lists }) => lists.join() !== first.lists.join())) return null;
   if (old.some(({ markup }) => markup === undefined)) return null;
-  const markups = versions.map((lines) => lines.map(({ markup }) => withElement(markup!)).join(first.lists.length ? '</li>' : ''));
+  const markups = versions.map((lines) =>
+    lines.map(({ markup }) => withElement(markup!)).join(first.lists.length ? '</li>' : ''),
+  );
   const line = { ...first, key: 'joined', cut: Math.max(mine[0]!.cut, theirs[0]!.cut) };
   if (isOne && markups.every((markup) => markup.includes('<table'))) {
     const table = joinTables(markups.map((markup, k) => withTicks(markup, versions[k]![0]!.ticks)));
@@ -156,18 +198,18 @@ function inListsOf(
     const [line, other] = [lines[j]!, theirLines[theirs.kept.get(i) ?? -1]];
     if (other) lists.set(line, line.form === old[i]!.form ? other.lists : line.lists);
   }
-  if (lines.every((line) => (lists.get(line) ?? line.lists).join() === line.lists.join())) return lines;
-  for (const [j, line] of lines.entries())
-    for (const beside of [lines[j - 1], lines[j + 1]]) {
+  if ([...lists].every(([line, now]) => line.lists.join() === now.join())) return lines;
+  return lines.map((line, j) => {
+    for (const beside of lists.has(line) ? [] : [lines[j - 1], lines[j + 1]]) {
       const now = beside && lists.get(beside);
-      if (!now || lists.has(line) || line.lists[0] !== beside.lists[0]) continue;
+      if (!now || line.lists[0] !== beside.lists[0]) continue;
       const end = countShared(line.lists, beside.lists);
-      lists.set(
-        line,
-        line.lists.map((tag, depth) => (depth < end && now[depth]) || tag),
-      );
+      const listsNow = line.lists.map((tag, depth) => (depth < end && now[depth]) || tag);
+      lists.set(line, listsNow);
+      return { ...line, lists: listsNow };
     }
-  return lines.map((line) => ({ ...line, lists: lists.get(line) ?? line.lists }));
+    return line;
+  });
 }
 
 /** How often all versions have each item, if that differs. */
@@ -178,54 +220,77 @@ function countDifferent(versions: readonly (readonly string[])[]): [item: string
     return new Set(all).size > 1 ? [[item, all]] : [];
   });
 }
-const THINGS = /<(?:qd-media|hr)\b[^>]*>|\p{Extended_Pictographic}/gu;
 /** Whether each word is there as often as both changes explain, and no line twice that both have added. */
 function isExplained(old: readonly Mark[], mine: Lines, theirs: Lines, joined: Lines): boolean {
-  const lines = countDifferent([old, mine, theirs, joined].map((all) => all.map(({ markup = '' }) => markup)));
+  const lines = countDifferent(
+    [old, mine, theirs, joined].map((all) => all.map(({ markup = '' }) => markup)),
+  );
   const words: string[][] = [[], [], [], []];
   for (const [markup, counts] of lines) {
-    const own = [...wordsIn(markup, '$1 '), ...(markup.match(THINGS) ?? [])];
+    const own = [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
     const [before, my, their, now] = counts as [number, number, number, number];
     if (own.length && now > Math.max(my, their) && Math.min(my, their) > before) return false;
-    for (const [k, count] of counts.entries()) for (let n = 0; n < count; n++) for (const word of own) words[k]!.push(word);
+    for (const [k, count] of counts.entries())
+      for (let n = 0; n < count; n++) for (const word of own) words[k]!.push(word);
   }
   return countDifferent(words).every(([, counts]) => {
     const [before, my, their, now] = counts as [number, number, number, number];
     const both = my + their - before;
     // They may have written or deleted the same one.
-    const same = (my - before) * (their - before) > 0 ? (my > before ? Math.max(my, their) : Math.min(my, their)) : both;
+    const same =
+      (my - before) * (their - before) > 0 ? (my > before ? Math.max(my, their) : Math.min(my, their)) : both;
     return (now - both) * (now - same) <= 0;
   });
 }
 
 function joinLines<T extends Mark>(
-  old: readonly T[],
+  before: readonly T[],
   mine: Lines,
   theirs: Lines,
   isSound: (old: readonly T[], now: Lines, changes: LineChanges) => boolean = () => true,
 ): Lines | null {
-  const [changes, theirChanges] = [changesOf(old, mine), changesOf(old, theirs)];
-  if (!isSound(old, mine, changes) || !isSound(old, theirs, theirChanges)) return null;
-  const myLines = inListsOf(old, mine, changes, theirs, theirChanges);
-  const theirLines = inListsOf(old, theirs, theirChanges, mine, changes);
-  const joined = joinParts(changes.cuts, theirChanges.cuts, (part, [myStart, myEnd], [theirStart, theirEnd]) => {
-    const was = old.slice(...part);
-    const [my, their] = [myLines.slice(myStart, myEnd), theirLines.slice(theirStart, theirEnd)];
-    const isKept = ({ kept }: LineChanges) => was.every((_, n) => kept.has(part[0] + n));
-    const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
-    if (isOnlyMine || areEqual(was, my) || areEqual(my, their)) {
-      const [now, all, other] = isOnlyMine ? [my, myLines, their] : [their, theirLines, my];
-      const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
-      if (isKept(isOnlyMine ? changes : theirChanges)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
-      // Who has ticked a line that is gone needs no tick any more, unless it is somewhere else.
-      const isLost = ticksIn(other) !== ticksIn(was) && all.some(({ key }) => was.some((line) => line.key === key));
-      return isLost ? null : now;
-    }
-    if (was.every(({ key }) => !key)) return joinAdded(my, their, myLines[myStart - 1], theirLines[theirEnd]);
-    const both = isKept(changes) && isKept(theirChanges) && joinChanged(was, my, their);
-    return both ? [both] : null;
-  });
-  return joined && isExplained(old, mine, theirs, joined) ? joined : null;
+  let [changes, theirChanges] = [changesOf(before, mine), changesOf(before, theirs)];
+  if (!isSound(before, mine, changes) || !isSound(before, theirs, theirChanges)) return null;
+  const myLines = inListsOf(before, mine, changes, theirs, theirChanges);
+  const theirLines = inListsOf(before, theirs, theirChanges, mine, changes);
+  const old: readonly Mark[] = withShared(before, myLines, changes, theirLines, theirChanges);
+  if (old !== before) [changes, theirChanges] = [changesOf(old, mine), changesOf(old, theirs)];
+  const joined = joinParts(
+    changes.cuts,
+    theirChanges.cuts,
+    (part, [myStart, myEnd], [theirStart, theirEnd]) => {
+      const was = old.slice(...part);
+      const [my, their] = [myLines.slice(myStart, myEnd), theirLines.slice(theirStart, theirEnd)];
+      const isKept = ({ kept }: LineChanges) => was.every((_, n) => kept.has(part[0] + n));
+      const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
+      if (isOnlyMine || areEqual(was, my) || areEqual(my, their)) {
+        const [now, all, other] = isOnlyMine ? [my, myLines, their] : [their, theirLines, my];
+        const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
+        if (isKept(isOnlyMine ? changes : theirChanges))
+          return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
+        // Who has ticked a line that is gone needs no tick any more, unless it is somewhere else.
+        const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
+        const isLost = isTicked && all.some(({ key }) => was.some((line) => line.key === key));
+        return isLost ? null : now;
+      }
+      if (was.every(({ key }) => !key)) {
+        const above = old[part[0] - 1]?.key ? part[0] - 1 : 0;
+        const areInPlace = [changes, theirChanges].map(({ kept }) => !kept.has(above));
+        // New lines come before a blank one that both still have.
+        const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
+        const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
+        const around = [myLines[myStart - 1], theirLines[theirEnd]];
+        const added = joinAdded(newIn(my), newIn(their), around, areInPlace);
+        return added && [...added, ...rest];
+      }
+      // One has taken all of them out, and the other some.
+      const isRest = (lines: Lines) => lines.every((line) => was.some((one) => areEqual([one], [line])));
+      if (!(my.length && their.length) && isRest([...my, ...their])) return [];
+      const both = isKept(changes) && isKept(theirChanges) && joinChanged(was, my, their);
+      return both ? [both] : null;
+    },
+  );
+  return joined && isExplained(before, mine, theirs, joined) ? joined : null;
 }
 
 /** Whether their text has all of mine, and nothing that I have deleted. It may come again, since the service's answer was lost. */
@@ -238,7 +303,9 @@ function hasAll(theirs: Lines, old: readonly Mark[], mine: Lines): boolean {
   const wordsOf = (lines: readonly Mark[]) => lines.flatMap(({ markup = '' }) => wordsIn(markup));
   return (
     mine.every((line, j) => !line.key || isThere(line, j)) &&
-    countDifferent([old, mine, theirs].map(wordsOf)).every(([, [before, my, their]]) => my! >= before! || their! <= my!)
+    countDifferent([old, mine, theirs].map(wordsOf)).every(
+      ([, [before, my, their]]) => my! >= before! || their! <= my!,
+    )
   );
 }
 

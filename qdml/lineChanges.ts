@@ -25,8 +25,13 @@ export function countEach<T>(items: Iterable<T>): Map<T, number> {
   return counts;
 }
 
-const recognized = ({ markup = '' }: Mark): Set<string> =>
-  new Set([...wordsIn(markup.slice(0, MOST_COMPARED)), ...(markup.includes('<table') ? ['<table'] : [])]);
+/** What a line has beside words. */
+export const thingsIn = (markup: string): string[] =>
+  markup.match(/<(?:qd-media|hr)\b[^>]*>|\p{Extended_Pictographic}/gu) ?? [];
+function recognized({ markup = '' }: Mark): Set<string> {
+  const start = markup.slice(0, MOST_COMPARED);
+  return new Set([...wordsIn(start), ...thingsIn(start), ...(start.match(/<table\b/) ?? [])]);
+}
 
 /** Whether words were only added to a line. Somebody may have been in the middle of one. */
 export function isAddedTo(old: Mark, now: Mark): boolean {
@@ -53,13 +58,21 @@ const sizesIn = (places: ReadonlyMap<string, number>, others: ReadonlyMap<string
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
  * there is only one, half is enough.
  */
-function groupsIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows: Range, kept: Map<number, number>) {
+function groupsIn(
+  old: readonly Mark[],
+  now: readonly Mark[],
+  olds: Range,
+  nows: Range,
+  kept: Map<number, number>,
+) {
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
   if (worded.length === wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!))) {
     for (const [n, i] of worded.entries()) kept.set(i, wordedNow[n]!);
-    return worded.map((i, n): Group => ({ olds: [i, i + 1], nows: [wordedNow[n]!, wordedNow[n]! + 1], shared: 0 }));
+    return worded.map(
+      (i, n): Group => ({ olds: [i, i + 1], nows: [wordedNow[n]!, wordedNow[n]! + 1], shared: 0 }),
+    );
   }
   const places = placesIn(old, worded, [olds[0] - 1, olds[1]]);
   const placesNow = placesIn(now, wordedNow, []);
@@ -87,7 +100,11 @@ function groupsIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows:
     }
     groups.push(group);
   }
-  for (const { olds: [start, end], nows: [at], shared } of groups) {
+  for (const {
+    olds: [start, end],
+    nows: [at],
+    shared,
+  } of groups) {
     const own = worded.filter((i) => i >= start && i < end);
     const size = own.reduce((sum, i) => sum + (sizes.get(i) ?? 0), 0);
     if (areMost(shared, size)) for (const i of own) kept.set(i, at);
@@ -98,22 +115,31 @@ function groupsIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows:
 export function changesOf(old: readonly Mark[], now: readonly Mark[]): LineChanges {
   const cuts: Cut[] = [[0, 0]];
   const kept = new Map<number, number>();
+  let [i, j] = [0, 0];
+  /** Up to here, old lines are gone, and new ones stand where the last of them was. */
+  const goTo = (next: number, nextNow: number) => {
+    const isOver = old.slice(i, next).some(({ key }) => key);
+    if (j === nextNow) for (; i < next; i++) cuts.push([i, j]);
+    // What somebody has written into a blank line stands before what others have added there.
+    if (isOver) cuts.push([next, j]);
+    if (old[next]?.key !== '') cuts.push([next, nextNow]);
+    [i, j] = [next, nextNow];
+  };
   const pairs = equalPairs(
     old.map(({ key }) => key),
     now.map(({ key }) => key),
   );
-  let [i, j] = [0, 0];
   for (const [next, nextNow] of [...pairs, [old.length, now.length] as const]) {
     if (i < next && j < nextNow)
-      for (const { olds, nows } of groupsIn(old, now, [i, next], [j, nextNow], kept))
-        cuts.push([olds[0], nows[0]], [olds[1], nows[1]]);
-    // Of lines that were taken out, each was by itself.
-    else for (; i < next; i++) cuts.push([i, j]);
-    // Before a blank line, others may come that somebody has written from there on.
-    if (old[next]?.key !== '') cuts.push([next, nextNow]);
-    [i, j] = [next + 1, nextNow + 1];
+      for (const { olds, nows } of groupsIn(old, now, [i, next], [j, nextNow], kept)) {
+        goTo(olds[0], nows[0]);
+        [i, j] = [olds[1], nows[1]];
+        cuts.push([i, j]);
+      }
+    goTo(next, nextNow);
     if (next === old.length) break;
     kept.set(next, nextNow);
+    [i, j] = [next + 1, nextNow + 1];
     cuts.push([i, j]);
   }
   return { cuts, kept };

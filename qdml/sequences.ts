@@ -47,10 +47,14 @@ export function equalPairs(old: readonly string[], now: readonly string[]): Cut[
       olds.length === nows.length ? olds.map((i, n): Cut => [i, nows[n]!]) : [],
     );
     let [i, j] = [start, startNow];
-    for (const [next, nextNow] of [...longestInOrder(equal.sort(([a], [b]) => a - b)), [end, endNow] as const]) {
+    for (const [next, nextNow] of [
+      ...longestInOrder(equal.sort(([a], [b]) => a - b)),
+      [end, endNow] as const,
+    ]) {
       while (i < next && j < nextNow && old[i] === now[j]) pairs.push([i++, j++]);
       let same = 0;
-      while (next - same > i && nextNow - same > j && old[next - same - 1] === now[nextNow - same - 1]) same++;
+      while (next - same > i && nextNow - same > j && old[next - same - 1] === now[nextNow - same - 1])
+        same++;
       const [to, toNow] = [next - same, nextNow - same];
       const isSmaller = to - i + toNow - j < end - start + endNow - startNow;
       if (i < to && j < toNow && isSmaller && depth < DEEPEST) compare([i, to], [j, toNow], depth + 1);

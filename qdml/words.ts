@@ -89,13 +89,16 @@ function wordCuts(old: string, now: string): Cut[] {
   const [before, after] = [wordEnds(old), wordEnds(now)];
   // Of equal words at the end, the last one is the one that somebody is about to go on from.
   const { length } = before.words;
-  const pairs = equalPairs(before.words.toReversed(), after.words.toReversed()).map(([i, j]): Cut => [length - 1 - i, after.words.length - 1 - j]).reverse();
+  const pairs = equalPairs(before.words.toReversed(), after.words.toReversed())
+    .map(([i, j]): Cut => [length - 1 - i, after.words.length - 1 - j])
+    .reverse();
   const cuts: Cut[] = [];
   let [i, j] = [0, 0];
   for (const [next, nextNow] of [...pairs, [length, after.words.length] as const]) {
     const [word, wordNow] = [before.words[i], after.words[j]];
     if (i + 1 === next && j < nextNow && word && wordNow) {
-      if (wordNow.startsWith(word)) cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
+      if (wordNow.startsWith(word))
+        cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
       else if (isTypo(word, wordNow)) cuts.push([before.ends[i]!, after.ends[j]!]);
     }
     if (next < length) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
@@ -108,8 +111,14 @@ export const cutsBetween = (old: string, now: string): Cut[] =>
   wordCuts(old, now).flatMap(([a, b]) => {
     const [blank, blankNow] = [old[a], now[b]];
     // A typed one may be of another kind, until something stands behind it.
-    const hasBlank = /\s/.test(blank ?? '') && /\s/.test(blankNow ?? '') && (blank === blankNow || a + 1 === old.length);
-    return hasBlank ? [[a, b], [a + 1, b + 1]] : [[a, b]];
+    const hasBlank =
+      /\s/.test(blank ?? '') && /\s/.test(blankNow ?? '') && (blank === blankNow || a + 1 === old.length);
+    return hasBlank
+      ? [
+          [a, b],
+          [a + 1, b + 1],
+        ]
+      : [[a, b]];
   });
 
 const SURE = 10;
@@ -156,7 +165,11 @@ function isNext(before: string, end: string): boolean {
 
 /** Null if it isn't certain what belongs where. */
 export function joinWords(versions: readonly string[]): string | null {
-  const [old, mine, theirs] = versions.map((markup) => markup.replace(BLANK, '\xa0')) as [string, string, string];
+  const [old, mine, theirs] = versions.map((markup) => markup.replace(BLANK, '\xa0')) as [
+    string,
+    string,
+    string,
+  ];
   const cutsTo = (now: string): Cut[] => [...wordCuts(old, now), [old.length, now.length]];
   let last = '';
   const parts = joinParts(cutsTo(mine), cutsTo(theirs), (part, myPart, theirPart) => {
@@ -167,5 +180,7 @@ export function joinWords(versions: readonly string[]): string | null {
   });
   const joined = parts?.join('').replaceAll('\xa0', '&#160;');
   // The end of an item comes behind the list below it.
-  return joined !== undefined && isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined) ? joined : null;
+  return joined !== undefined && isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined)
+    ? joined
+    : null;
 }
