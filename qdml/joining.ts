@@ -2,7 +2,7 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { changesOf, countEach, isAddedTo, type LineChanges, thingsIn } from './lineChanges';
+import { countEach, isAddedTo, thingsIn, type Version, versionOf } from './lineChanges';
 import { equalPairs, joinParts } from './sequences';
 import {
   contentOf,
@@ -84,32 +84,27 @@ function joinAdded(
 }
 
 /** For each new line, the old place at which it stands, and that of the last line before it that both still have. */
-function placesIn(old: readonly Mark[], lines: Lines, { kept }: LineChanges, theirs: LineChanges) {
+function placesIn(old: readonly Mark[], { lines, kept }: Version, other: Version) {
   const olds = new Map([...kept].map(([i, j]) => [j, i]));
   let [place, last] = [0, 0];
   return lines.map((_, j) => {
     const i = olds.get(j);
     if (i === undefined) return { place, last };
     place = Math.max(place, i + 1);
-    if (old[i]!.key && theirs.kept.has(i)) last = place;
+    if (old[i]!.key && other.kept.has(i)) last = place;
     return null;
   });
 }
 /** What both have added counts as if it had been there before. */
-function withShared(
-  old: readonly Mark[],
-  mine: Lines,
-  changes: LineChanges,
-  theirs: Lines,
-  theirChanges: LineChanges,
-): readonly Mark[] {
-  const places = placesIn(old, mine, changes, theirChanges);
-  const theirPlaces = placesIn(old, theirs, theirChanges, changes);
-  const markupsOf = (lines: Lines) => lines.map(({ key, markup }) => key && markup);
+function withShared(old: readonly Mark[], mine: Version, theirs: Version): readonly Mark[] {
+  const [places, theirPlaces] = [placesIn(old, mine, theirs), placesIn(old, theirs, mine)];
+  const [markups, theirMarkups] = [mine, theirs].map(({ lines }) =>
+    lines.map(({ key, markup }) => key && markup),
+  ) as [string[], string[]];
   const shared = new Map<number, Mark[]>();
   let at = 0;
-  for (const [j, k] of equalPairs(markupsOf(mine), markupsOf(theirs))) {
-    const [one, other, line] = [places[j], theirPlaces[k], mine[j]!];
+  for (const [j, k] of equalPairs(markups, theirMarkups)) {
+    const [one, other, line] = [places[j], theirPlaces[k], mine.lines[j]!];
     if (!one || one.last !== other?.last || !line.key) continue;
     at = Math.max(at, one.place, other.place);
     const lines = shared.get(at) ?? [];
@@ -140,21 +135,19 @@ function rowsIn(table: string): { lines: Line[]; end: string; width: number } | 
   return { lines, end, width: [...widths][0]! };
 }
 /** Whether columns still mean the same: a table's first row may only be added to, and no row has its words in other cells. */
-function hasColumnsOf(old: Lines, now: Lines, { kept }: LineChanges): boolean {
+function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const cellsOf = ({ markup }: Line) => wordsIn(markup).sort().join();
   const wordsOf = ({ markup }: Line) => textOf(markup).split(' ').sort().join(' ');
   const cells = new Map(old.map((row) => [wordsOf(row), cellsOf(row)]));
-  const first = now[kept.get(1) ?? -1];
-  return Boolean(
-    first &&
-      isAddedTo(old[1]!, first) &&
-      now.every((row) => (cells.get(wordsOf(row)) ?? cellsOf(row)) === cellsOf(row)),
-  );
+  const first = lines[kept.get(1) ?? -1];
+  const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
+  return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
 }
-function joinTables(versions: readonly string[]): string | null {
-  const [old, mine, theirs] = versions.map(rowsIn);
+function joinTables(tables: readonly string[]): string | null {
+  const [old, mine, theirs] = tables.map(rowsIn);
   if (!old || !mine || !theirs || mine.width !== old.width || theirs.width !== old.width) return null;
-  const rows = joinLines(old.lines, mine.lines, theirs.lines, hasColumnsOf);
+  const versions = [mine, theirs].map(({ lines }) => versionOf(old.lines, lines)) as [Version, Version];
+  const rows = versions.every((one) => hasColumnsOf(old.lines, one)) && joinLines(old.lines, ...versions);
   const end = eitherOf(old.end, mine.end, theirs.end);
   return rows && end !== null
     ? rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('') + end
@@ -185,31 +178,25 @@ function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | n
   return markup === null || ticks === null ? null : { ...line, ticks, markup };
 }
 
-/** Lines stay in the lists around them when the other has made lists of another kind of these. */
-function inListsOf(
-  old: readonly Mark[],
-  lines: Lines,
-  { kept }: LineChanges,
-  theirLines: Lines,
-  theirs: LineChanges,
-): Lines {
-  const lists = new Map<Line, readonly string[]>();
+/** New lines stay in the lists around them when the other has made lists of another kind of these. */
+function inListsOf(old: readonly Mark[], { lines, kept, cuts }: Version, other: Version): Version {
+  const lists = new Map<Line | undefined, readonly string[]>();
   for (const [i, j] of kept) {
-    const [line, other] = [lines[j]!, theirLines[theirs.kept.get(i) ?? -1]];
-    if (other) lists.set(line, line.form === old[i]!.form ? other.lists : line.lists);
+    const [line, theirs] = [lines[j]!, other.lines[other.kept.get(i) ?? -1]];
+    if (theirs) lists.set(line, line.form === old[i]!.form ? theirs.lists : line.lists);
   }
-  if ([...lists].every(([line, now]) => line.lists.join() === now.join())) return lines;
-  return lines.map((line, j) => {
-    for (const beside of lists.has(line) ? [] : [lines[j - 1], lines[j + 1]]) {
-      const now = beside && lists.get(beside);
-      if (!now || line.lists[0] !== beside.lists[0]) continue;
-      const end = countShared(line.lists, beside.lists);
-      const listsNow = line.lists.map((tag, depth) => (depth < end && now[depth]) || tag);
-      lists.set(line, listsNow);
-      return { ...line, lists: listsNow };
-    }
-    return line;
-  });
+  const follow = (line: Line, j: number) => {
+    const beside = [lines[j - 1], lines[j + 1]].find(
+      (one) => lists.has(one) && one?.lists[0] === line.lists[0],
+    );
+    if (!beside || lists.has(line)) return line;
+    const [now, end] = [lists.get(beside)!, countShared(line.lists, beside.lists)];
+    const listsNow = line.lists.map((tag, depth) => (depth < end && now[depth]) || tag);
+    lists.set(line, listsNow);
+    return { ...line, lists: listsNow };
+  };
+  const isChanged = [...lists].some(([line, now]) => line!.lists.join() !== now.join());
+  return { lines: isChanged ? lines.map(follow) : lines, kept, cuts };
 }
 
 /** How often all versions have each item, if that differs. */
@@ -243,69 +230,65 @@ function isExplained(old: readonly Mark[], mine: Lines, theirs: Lines, joined: L
   });
 }
 
-function joinLines<T extends Mark>(
-  before: readonly T[],
-  mine: Lines,
-  theirs: Lines,
-  isSound: (old: readonly T[], now: Lines, changes: LineChanges) => boolean = () => true,
-): Lines | null {
-  let [changes, theirChanges] = [changesOf(before, mine), changesOf(before, theirs)];
-  if (!isSound(before, mine, changes) || !isSound(before, theirs, theirChanges)) return null;
-  const myLines = inListsOf(before, mine, changes, theirs, theirChanges);
-  const theirLines = inListsOf(before, theirs, theirChanges, mine, changes);
-  const old: readonly Mark[] = withShared(before, myLines, changes, theirLines, theirChanges);
-  if (old !== before) [changes, theirChanges] = [changesOf(old, mine), changesOf(old, theirs)];
+function joinLines(before: readonly Mark[], myVersion: Version, theirVersion: Version): Lines | null {
+  let [mine, theirs] = [
+    inListsOf(before, myVersion, theirVersion),
+    inListsOf(before, theirVersion, myVersion),
+  ];
+  const old = withShared(before, mine, theirs);
+  if (old !== before) [mine, theirs] = [versionOf(old, mine.lines), versionOf(old, theirs.lines)];
   const joined = joinParts(
-    changes.cuts,
-    theirChanges.cuts,
-    (part, [myStart, myEnd], [theirStart, theirEnd]) => {
-      const was = old.slice(...part);
-      const [my, their] = [myLines.slice(myStart, myEnd), theirLines.slice(theirStart, theirEnd)];
-      const isKept = ({ kept }: LineChanges) => was.every((_, n) => kept.has(part[0] + n));
+    mine.cuts,
+    theirs.cuts,
+    ([start, end], [myStart, myEnd], [theirStart, theirEnd]) => {
+      const was = old.slice(start, end);
+      const [my, their] = [mine.lines.slice(myStart, myEnd), theirs.lines.slice(theirStart, theirEnd)];
+      const isKept = ({ kept }: Version) => was.every((_, n) => kept.has(start + n));
       const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
       if (isOnlyMine || areEqual(was, my) || areEqual(my, their)) {
-        const [now, all, other] = isOnlyMine ? [my, myLines, their] : [their, theirLines, my];
+        const [now, other, version] = isOnlyMine ? [my, their, mine] : [their, my, theirs];
         const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
-        if (isKept(isOnlyMine ? changes : theirChanges))
-          return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
-        // Who has ticked a line that is gone needs no tick any more, unless it is somewhere else.
+        if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
+        // Who has ticked a line that is gone needs no tick any more, unless it was moved.
+        const places = new Set(version.kept.values());
         const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
-        const isLost = isTicked && all.some(({ key }) => was.some((line) => line.key === key));
-        return isLost ? null : now;
+        const isMoved = ({ key }: Line, j: number) => !places.has(j) && was.some((line) => line.key === key);
+        return isTicked && version.lines.some(isMoved) ? null : now;
       }
       if (was.every(({ key }) => !key)) {
-        const above = old[part[0] - 1]?.key ? part[0] - 1 : 0;
-        const areInPlace = [changes, theirChanges].map(({ kept }) => !kept.has(above));
         // New lines come before a blank one that both still have.
         const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
         const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
-        const around = [myLines[myStart - 1], theirLines[theirEnd]];
+        const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
+        const areInPlace = [mine, theirs].map(
+          ({ kept }) => Boolean(old[start - 1]?.key) && !kept.has(start - 1),
+        );
         const added = joinAdded(newIn(my), newIn(their), around, areInPlace);
         return added && [...added, ...rest];
       }
       // One has taken all of them out, and the other some.
       const isRest = (lines: Lines) => lines.every((line) => was.some((one) => areEqual([one], [line])));
       if (!(my.length && their.length) && isRest([...my, ...their])) return [];
-      const both = isKept(changes) && isKept(theirChanges) && joinChanged(was, my, their);
+      const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
       return both ? [both] : null;
     },
   );
-  return joined && isExplained(before, mine, theirs, joined) ? joined : null;
+  return joined && isExplained(before, mine.lines, theirs.lines, joined) ? joined : null;
 }
 
 /** Whether their text has all of mine, and nothing that I have deleted. It may come again, since the service's answer was lost. */
-function hasAll(theirs: Lines, old: readonly Mark[], mine: Lines): boolean {
-  const { kept } = changesOf(mine, theirs);
+function hasAll(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
+  const { kept } = versionOf(mine, theirs);
   const isThere = (line: Line, j: number) => {
     const now = theirs[kept.get(j) ?? -1];
     return now?.lists.join() === line.lists.join() && now.ticks === line.ticks && isAddedTo(line, now);
   };
   const wordsOf = (lines: readonly Mark[]) => lines.flatMap(({ markup = '' }) => wordsIn(markup));
+  const isLess = ([, [before, my, their]]: [string, number[]]) => my! >= before! || their! <= my!;
   return (
+    new Set(kept.values()).size === kept.size &&
     mine.every((line, j) => !line.key || isThere(line, j)) &&
-    countDifferent([old, mine, theirs].map(wordsOf)).every(
-      ([, [before, my, their]]) => my! >= before! || their! <= my!,
-    )
+    countDifferent([old, mine, theirs].map(wordsOf)).every(isLess)
   );
 }
 
@@ -313,8 +296,8 @@ function hasAll(theirs: Lines, old: readonly Mark[], mine: Lines): boolean {
 export function joinTexts(marks: string, myText: string, theirText: string): string | null {
   const [mine, theirs] = [linesIn(myText), linesIn(theirText)];
   const old = marksIn(marks, [...theirs, ...mine]);
-  const lines = joinLines(old, mine, theirs);
-  if (!lines) return hasAll(theirs, old, mine) ? theirText : null;
+  const lines = joinLines(old, versionOf(old, mine), versionOf(old, theirs));
+  if (!lines) return hasAll(old, mine, theirs) ? theirText : null;
   const isWhole = (text: Lines) => text.length === lines.length && text.every((line, i) => line === lines[i]);
   return isWhole(theirs) ? theirText : isWhole(mine) ? myText : textWith(lines);
 }

@@ -1,15 +1,17 @@
 /** Finds out which old line has become which new one. */
 import { type Cut, equalPairs, type Range } from './sequences';
-import type { Mark } from './textLines';
+import type { Line, Mark } from './textLines';
 import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
 const MOST_COMPARED = 10_000;
 
-export interface LineChanges {
-  cuts: Cut[];
+/** What somebody has made of the old lines. */
+export interface Version {
+  lines: readonly Line[];
+  cuts: readonly Cut[];
   /** Where old lines are now, if they are still there. They may have been changed. */
-  kept: Map<number, number>;
+  kept: ReadonlyMap<number, number>;
 }
 /** Old lines that have become new ones: one, or several if they were parted or put together. */
 interface Group {
@@ -112,7 +114,7 @@ function groupsIn(
   return groups;
 }
 
-export function changesOf(old: readonly Mark[], now: readonly Mark[]): LineChanges {
+export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version {
   const cuts: Cut[] = [[0, 0]];
   const kept = new Map<number, number>();
   let [i, j] = [0, 0];
@@ -127,11 +129,11 @@ export function changesOf(old: readonly Mark[], now: readonly Mark[]): LineChang
   };
   const pairs = equalPairs(
     old.map(({ key }) => key),
-    now.map(({ key }) => key),
+    lines.map(({ key }) => key),
   );
-  for (const [next, nextNow] of [...pairs, [old.length, now.length] as const]) {
+  for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
     if (i < next && j < nextNow)
-      for (const { olds, nows } of groupsIn(old, now, [i, next], [j, nextNow], kept)) {
+      for (const { olds, nows } of groupsIn(old, lines, [i, next], [j, nextNow], kept)) {
         goTo(olds[0], nows[0]);
         [i, j] = [olds[1], nows[1]];
         cuts.push([i, j]);
@@ -142,5 +144,5 @@ export function changesOf(old: readonly Mark[], now: readonly Mark[]): LineChang
     [i, j] = [next + 1, nextNow + 1];
     cuts.push([i, j]);
   }
-  return { cuts, kept };
+  return { lines, cuts, kept };
 }

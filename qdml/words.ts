@@ -61,8 +61,9 @@ export const eitherOf = (old: string, mine: string, theirs: string): string | nu
   isSame(mine, old) ? theirs : isSame(theirs, old) || isSame(mine, theirs) ? mine : null;
 const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) === markup;
 
-/** Tags alone don't end a word. */
-const isTorn = (between: string | undefined) => /^(?:<(?!br\b)[^>]*>)+$/.test(between ?? '');
+/** Tags alone don't end a word, unless a line ends with them. */
+const isTorn = (between: string | undefined) =>
+  /^(?:<(?!br\b|\/(?:div|h\d|li|p)\b)[^>]*>)+$/.test(between ?? '');
 /** Its words, and where they end. Those that only tags separate tell nothing. */
 function wordEnds(markup: string): { words: string[]; ends: number[] } {
   const parts = partsOf(markup);
