@@ -250,10 +250,10 @@ function joinLines(before: readonly Mark[], myVersion: Version, theirVersion: Ve
         const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
         if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
         // Who has ticked a line that is gone needs no tick any more, unless it was moved.
+        if (other.every(({ key, ticks }, i) => !key || ticks === was[i]?.ticks)) return now;
         const places = new Set(version.kept.values());
-        const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
         const isMoved = ({ key }: Line, j: number) => !places.has(j) && was.some((line) => line.key === key);
-        return isTicked && version.lines.some(isMoved) ? null : now;
+        return version.lines.some(isMoved) ? null : now;
       }
       if (was.every(({ key }) => !key)) {
         // New lines come before a blank one that both still have.

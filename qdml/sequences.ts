@@ -29,39 +29,41 @@ function longestInOrder(pairs: readonly Cut[]): Cut[] {
   return row.reverse();
 }
 
-/**
- * Which old items are still there: those that both have equally often, as many as stand in one order, then whatever is equal beside
- * these, and the same again in between. Blank ones are only found beside others.
- */
+/** Pairs the items that both have equally often, as many as stand in one order. Blank ones tell nothing. */
+function surePairs(
+  old: readonly string[],
+  now: readonly string[],
+  [start, end]: Range,
+  [startNow, endNow]: Range,
+) {
+  const places = new Map<string, [old: number[], now: number[]]>();
+  for (let i = start; i < end; i++) {
+    const found = places.get(old[i]!);
+    if (found) found[0].push(i);
+    else if (old[i]) places.set(old[i]!, [[i], []]);
+  }
+  for (let j = startNow; j < endNow; j++) places.get(now[j]!)?.[1].push(j);
+  const pairs = [...places.values()].flatMap(([olds, nows]) =>
+    olds.length === nows.length ? olds.map((i, n): Cut => [i, nows[n]!]) : [],
+  );
+  return longestInOrder(pairs.sort(([a], [b]) => a - b));
+}
+/** Which old items are still there: equal ones at both ends, those between them that are sure, and the same again around these. */
 export function equalPairs(old: readonly string[], now: readonly string[]): Cut[] {
   const pairs: Cut[] = [];
-  const compare = ([start, end]: Range, [startNow, endNow]: Range, depth: number) => {
-    const places = new Map<string, [old: number[], now: number[]]>();
-    for (let i = start; i < end; i++) {
-      const found = places.get(old[i]!);
-      if (found) found[0].push(i);
-      else if (old[i]) places.set(old[i]!, [[i], []]);
-    }
-    for (let j = startNow; j < endNow; j++) places.get(now[j]!)?.[1].push(j);
-    const equal = [...places.values()].flatMap(([olds, nows]) =>
-      olds.length === nows.length ? olds.map((i, n): Cut => [i, nows[n]!]) : [],
-    );
-    let [i, j] = [start, startNow];
-    for (const [next, nextNow] of [
-      ...longestInOrder(equal.sort(([a], [b]) => a - b)),
-      [end, endNow] as const,
-    ]) {
-      while (i < next && j < nextNow && old[i] === now[j]) pairs.push([i++, j++]);
-      let same = 0;
-      while (next - same > i && nextNow - same > j && old[next - same - 1] === now[nextNow - same - 1])
-        same++;
-      const [to, toNow] = [next - same, nextNow - same];
-      const isSmaller = to - i + toNow - j < end - start + endNow - startNow;
-      if (i < to && j < toNow && isSmaller && depth < DEEPEST) compare([i, to], [j, toNow], depth + 1);
-      for (let n = 0; n < same; n++) pairs.push([to + n, toNow + n]);
-      if (next < end) pairs.push([next, nextNow]);
+  const compare = ([i, end]: Range, [j, endNow]: Range, depth: number) => {
+    while (i < end && j < endNow && old[i] === now[j]) pairs.push([i++, j++]);
+    let same = 0;
+    while (end - same > i && endNow - same > j && old[end - same - 1] === now[endNow - same - 1]) same++;
+    const [to, toNow] = [end - same, endNow - same];
+    const sure = i < to && j < toNow && depth < DEEPEST ? surePairs(old, now, [i, to], [j, toNow]) : [];
+    for (const [next, nextNow] of sure) {
+      compare([i, next], [j, nextNow], depth + 1);
+      pairs.push([next, nextNow]);
       [i, j] = [next + 1, nextNow + 1];
     }
+    if (sure.length) compare([i, to], [j, toNow], depth + 1);
+    for (let n = 0; n < same; n++) pairs.push([to + n, toNow + n]);
   };
   compare([0, old.length], [0, now.length], 0);
   return pairs;
