@@ -138,20 +138,21 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
   if (my.length >= SURE && their.includes(my)) return theirs;
   if (their.length >= SURE && my.includes(their)) return mine;
-  // Whoever pauses behind a blank goes on behind the one at the end.
-  const blank = [my, their].some((end) => /\s$/.test(end)) ? '\xa0' : '';
-  const ends = [my.trimEnd(), their.trimEnd()] as const;
+  const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
-  /** How well it stands behind the other: a half-written word has to be finished first. */
+  /**
+   * How well it stands behind the other: a half-written word has to be finished first. Whoever pauses behind a blank goes on
+   * there, so each blank stays, and one without words comes before the other's.
+   */
   const [myFit, theirFit] = ends.map((end) =>
-    /^(?:<[^>]*>)*\s/.test(end) ? 2 : Number(isNext(before, end)),
+    /^(?:<[^>]*>)*\s/.test(end) ? (end.trim() ? 3 : 2) : Number(isNext(before, end)),
   ) as [number, number];
   const [first, second] = theirFit >= myFit ? ends : (ends.toReversed() as [string, string]);
   if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
   // Both may have ended the same sentence.
   const [sign = ''] = /^[.:!?…。！？：]+/.exec(second) ?? [];
   const added = first + second.slice(first.startsWith(sign) ? sign.length : 0);
-  return x.slice(0, at).join('') + added + blank + rest;
+  return x.slice(0, at).join('') + added + rest;
 }
 /** Whether new words begin here, and none goes on. */
 function isNext(before: string, end: string): boolean {

@@ -890,6 +890,7 @@ test.each([
 test.each([
   ['a one&#160; two', 'a one\xa0! two'],
   ['one two&#160;', 'one two !'],
+  ['one&#160; two&#160;', 'one\xa0! two '],
 ])(
   'who goes on behind a blank at the end of a line stays behind it though others have made it “%s”',
   (news, now) => {

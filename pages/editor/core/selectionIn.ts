@@ -8,18 +8,26 @@ const textOf = (line: PMNode, from: number, to = line.content.size): string =>
   line.textBetween(from, to, '', '\ufffc');
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
-  // What others have written may have come before the blank behind which the caret stands.
-  const isBehindBlank =
-    offset === old.content.size && [old, now].every((line) => /\s$/.test(line.textContent));
-  if (isBehindBlank) return now.content.size;
-  const found = differencesOf(old, now).findLast(({ start }) => start < offset);
-  const place = found ? Math.max(found.startNow, offset + found.b - found.a) : offset;
-  // Whoever stands behind a word goes on behind it, though others have just finished it.
-  const isAtEnd =
-    /[\p{L}\p{N}]$/u.test(textOf(old, 0, offset)) && !/^[\p{L}\p{N}]/u.test(textOf(old, offset));
-  const rest =
-    isAtEnd && /[\p{L}\p{N}]$/u.test(textOf(now, 0, place)) && /^[\p{L}\p{N}]+/u.exec(textOf(now, place));
-  return place + (rest ? rest[0].length : 0);
+  const differences = differencesOf(old, now);
+  const placeOf = (at: number): number => {
+    const found = differences.findLast(({ start }) => start < at);
+    const place = found ? Math.max(found.startNow, at + found.b - found.a) : at;
+    // Whoever stands behind a word goes on behind it, though others have just finished it.
+    const isAtEnd = /[\p{L}\p{N}]$/u.test(textOf(old, 0, at)) && !/^[\p{L}\p{N}]/u.test(textOf(old, at));
+    const rest =
+      isAtEnd && /[\p{L}\p{N}]$/u.test(textOf(now, 0, place)) && /^[\p{L}\p{N}]+/u.exec(textOf(now, place));
+    return place + (rest ? rest[0].length : 0);
+  };
+  const isBehindBlank = /\s$/.test(textOf(old, 0, offset)) && /^(\s|$)/.test(textOf(old, offset));
+  if (isBehindBlank) {
+    const place = placeOf(offset - 1);
+    const rest = textOf(now, place);
+    // What others have written behind it begins with a blank of its own.
+    if (/^\s(\s|$)/.test(rest)) return place + 1;
+    // They have gone on from this one.
+    if (offset === old.content.size && /\s$/.test(rest)) return now.content.size;
+  }
+  return placeOf(offset);
 }
 
 /** How much of the old line is still in the new one. Equal lines get one more. */

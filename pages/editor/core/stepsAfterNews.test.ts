@@ -1,6 +1,7 @@
 import { undoNoScroll } from 'prosemirror-history';
-import { EditorState, TextSelection } from 'prosemirror-state';
+import { EditorState, Selection, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
+import { joinTexts, marksOf } from '../../../qdml';
 import { NoteText } from './noteText';
 import { withSelectionOf } from './selectionIn';
 import { withStepsOf } from './stepsAfterNews';
@@ -46,5 +47,30 @@ test.each<[what: string, change: (lines: readonly string[]) => string[]]>([
       undone = state.apply(tr);
     });
     expect(undone.doc.eq(stateOf([...change(lines), '<div>Tea</div>']).doc)).toBe(true);
+  },
+);
+
+test.each([
+  [' Can we take ', 'the dog?', ' The train ', 'leaves at nine.'],
+  [' Can we take ', 'the dog?', ' ', 'The train leaves at nine.'],
+])(
+  'whoever pauses behind “%s” goes on with “%s” there, though somebody else writes “%s” at the same line’s end',
+  (words, more, otherWords, otherMore) => {
+    const empty = stateOf(['<div>Trip</div>']);
+    const old = empty.apply(empty.tr.setSelection(Selection.atEnd(empty.doc)));
+    const linesOf = ({ doc }: EditorState) => new Writer(() => undefined).blocks(doc);
+    const [text, one, other] = [
+      old,
+      ...[words, otherWords].map((typed) => old.apply(old.tr.insertText(typed))),
+    ].map((state) => ({ state, qdml: `<qd-note>${linesOf(state)}</qd-note>` }));
+    const joined = joinTexts(marksOf(text!.qdml, one!.qdml), one!.qdml, other!.qdml)!;
+    for (const [{ state }, typed, rest] of [
+      [one!, words, more],
+      [other!, otherWords, otherMore],
+    ] as const) {
+      const now = withSelectionOf(state, withStepsOf(state, stateOf([joined.slice(9, -10)])));
+      const { doc } = now.apply(now.tr.insertText(rest));
+      expect(doc.textContent.replaceAll('\xa0', ' ')).toContain(typed + rest);
+    }
   },
 );
