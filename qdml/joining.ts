@@ -7,6 +7,7 @@ import { equalPairs, joinParts } from './sequences';
 import {
   contentOf,
   countShared,
+  formOf,
   type Line,
   linesIn,
   type Mark,
@@ -83,40 +84,40 @@ function joinAdded(
   return isMineFirst ? inOneList(above?.lists[0], mine, theirs) : inOneList(above?.lists[0], theirs, mine);
 }
 
-/** For each new line, the old place at which it stands, and that of the last line before it that both still have. */
-function placesIn(old: readonly Mark[], { lines, kept }: Version, other: Version) {
-  const olds = new Map([...kept].map(([i, j]) => [j, i]));
+/** Where a line was added: its old place, and that of the last line before it that both still have. */
+interface Addition {
+  line: Line;
+  place: number;
+  last: number;
+}
+function additionsIn(old: readonly Mark[], { lines, olds }: Version, other: Version): Addition[] {
   let [place, last] = [0, 0];
-  return lines.map((_, j) => {
-    const i = olds.get(j);
-    if (i === undefined) return { place, last };
+  return lines.flatMap((line, j) => {
+    const i = olds[j];
+    if (i === undefined) return line.key ? { line, place, last } : [];
     place = Math.max(place, i + 1);
-    if (old[i]!.key && other.kept.has(i)) last = place;
-    return null;
+    if (old[i]!.key && other.kept[i] !== undefined) last = place;
+    return [];
   });
 }
 /** What both have added counts as if it had been there before. */
 function withShared(old: readonly Mark[], mine: Version, theirs: Version): readonly Mark[] {
-  const [places, theirPlaces] = [placesIn(old, mine, theirs), placesIn(old, theirs, mine)];
-  const [markups, theirMarkups] = [mine, theirs].map(({ lines }) =>
-    lines.map(({ key, markup }) => key && markup),
-  ) as [string[], string[]];
-  const shared = new Map<number, Mark[]>();
+  const additions = [additionsIn(old, mine, theirs), additionsIn(old, theirs, mine)] as const;
+  const [markups, theirMarkups] = additions.map((all) => all.map(({ line }) => line.markup));
+  const shared: Mark[][] = [];
   let at = 0;
-  for (const [j, k] of equalPairs(markups, theirMarkups)) {
-    const [one, other, line] = [places[j], theirPlaces[k], mine.lines[j]!];
-    if (!one || one.last !== other?.last || !line.key) continue;
+  for (const [n, k] of equalPairs(markups!, theirMarkups!)) {
+    const [one, other] = [additions[0][n]!, additions[1][k]!];
+    if (one.last !== other.last) continue;
     at = Math.max(at, one.place, other.place);
-    const lines = shared.get(at) ?? [];
-    shared.set(at, [...lines, { ...line, ticks: line.ticks.replaceAll('1', '0') }]);
+    const ticks = one.line.ticks.replaceAll('1', '0');
+    (shared[at] ??= []).push({ ...one.line, ticks, isShared: true });
   }
-  return shared.size
-    ? [...old, null].flatMap((line, i) => [...(shared.get(i) ?? []), ...(line ? [line] : [])])
-    : old;
+  if (!shared.length) return old;
+  return [...old, null].flatMap((line, i) => [...(shared[i] ?? []), ...(line ? [line] : [])]);
 }
 
 const CELL = /(<t[dh]\b[^>]*>)/;
-const ROW = /^<tr\b/;
 
 function joinCells([old, mine, theirs]: readonly string[][]): string | null {
   const cells = old!.map((cell, i) => eitherOf(cell, mine![i]!, theirs![i]!));
@@ -139,7 +140,7 @@ function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const cellsOf = ({ markup }: Line) => wordsIn(markup).sort().join();
   const wordsOf = ({ markup }: Line) => textOf(markup).split(' ').sort().join(' ');
   const cells = new Map(old.map((row) => [wordsOf(row), cellsOf(row)]));
-  const first = lines[kept.get(1) ?? -1];
+  const first = lines[kept[1] ?? -1];
   const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
   return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
 }
@@ -154,49 +155,77 @@ function joinTables(tables: readonly string[]): string | null {
     : null;
 }
 
-/** Joins what two have made of one line, or of several that one has parted or put together. */
-function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | null {
-  const [first, ...others] = [...mine, ...theirs] as [Line, ...Line[]];
-  const versions = [old, mine, theirs];
-  const isOne = versions.every(({ length }) => length === 1);
-  if (others.some(({ lists }) => lists.join() !== first.lists.join())) return null;
-  if (old.some(({ markup }) => markup === undefined)) return null;
-  const markups = versions.map((lines) =>
-    lines.map(({ markup }) => withElement(markup!)).join(first.lists.length ? '</li>' : ''),
+/** The element around a line's words, which the list also has, and these. */
+const ELEMENT = /^(<(?:div|h\d|li|p)\b[^>]*>)(.*?)(<\/(?:div|h\d|p)>)?$/s;
+/** Joins the words of one line. Either may have made something else of the line itself, such as an item of a list. */
+function joinLine(old: Mark, mine: Line, theirs: Line): Pick<Line, 'lists' | 'markup'> | null {
+  const parts = [old, mine, theirs].map(
+    ({ markup }) => ELEMENT.exec(withElement(markup!)) ?? ['', '', markup!, ''],
   );
-  const line = { ...first, key: 'joined', cut: Math.max(mine[0]!.cut, theirs[0]!.cut) };
-  if (isOne && markups.every((markup) => markup.includes('<table'))) {
-    const table = joinTables(markups.map((markup, k) => withTicks(markup, versions[k]![0]!.ticks)));
-    return table === null ? null : { ...line, ...contentOf(table), key: 'joined' };
-  }
-  const ticks = joinTicks(ticksIn(old), ticksIn(mine), ticksIn(theirs));
-  let markup: string | null = null;
-  if (isOne && markups.every((row) => ROW.test(row))) {
-    if (isAddedTo(old[0]!, mine[0]!) && isAddedTo(old[0]!, theirs[0]!))
-      markup = joinCells(markups.map((row) => row.split(CELL)));
-  } else if (!markups.some((one) => OBJECT.test(one))) markup = joinWords(markups);
-  return markup === null || ticks === null ? null : { ...line, ticks, markup };
+  const words = joinWords(parts.map(([, , inner]) => inner!));
+  const inElement = (k: number, inner: string) => (parts[k]![1] ?? '') + inner + (parts[k]![3] ?? '');
+  const isOld = (k: number, { lists }: Line) => formOf(inElement(k, parts[0]![2]!), lists) === old.form;
+  const isMine = isOld(2, theirs);
+  if (
+    words === null ||
+    !(isMine || isOld(1, mine) || inElement(1, '') + mine.lists === inElement(2, '') + theirs.lists)
+  )
+    return null;
+  return { lists: (isMine ? mine : theirs).lists, markup: inElement(isMine ? 1 : 2, words) };
 }
 
+/** Joins what two have made of one line, or of several that one has parted or put together. */
+function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | null {
+  const versions = [old, mine, theirs];
+  const [was, my, their] = [old[0]!, mine[0]!, theirs[0]!];
+  const ticks = joinTicks(ticksIn(old), ticksIn(mine), ticksIn(theirs));
+  if (ticks === null || old.some(({ markup }) => markup === undefined)) return null;
+  const line = { ...my, key: JOINED, ticks, cut: Math.max(my.cut, their.cut) };
+  const markups = versions.map((lines) =>
+    lines.map(({ markup }) => withElement(markup!)).join(my.lists.length ? '</li>' : ''),
+  );
+  const isEach = (test: RegExp) => markups.every((markup) => test.test(markup));
+  const isOne = versions.every(({ length }) => length === 1);
+  if (isOne && isEach(/<table/)) {
+    const table = joinTables(markups.map((markup, k) => withTicks(markup, versions[k]![0]!.ticks)));
+    return table === null ? null : { ...line, ...contentOf(table), key: JOINED };
+  }
+  if (isOne && isEach(/^<tr\b/)) {
+    const isSure = isAddedTo(was, my) && isAddedTo(was, their);
+    const markup = isSure ? joinCells(markups.map((row) => row.split(CELL))) : null;
+    return markup === null ? null : { ...line, markup };
+  }
+  if (markups.some((markup) => OBJECT.test(markup))) return null;
+  if (isOne) {
+    const joined = joinLine(was, my, their);
+    return joined && { ...line, ...joined };
+  }
+  const areInOne = [...mine, ...theirs].every(({ lists }) => lists.join() === my.lists.join());
+  const markup = areInOne ? joinWords(markups) : null;
+  return markup === null ? null : { ...line, markup };
+}
+const JOINED = 'joined';
+
 /** New lines stay in the lists around them when the other has made lists of another kind of these. */
-function inListsOf(old: readonly Mark[], { lines, kept, cuts }: Version, other: Version): Version {
+function inListsOf(old: readonly Mark[], version: Version, other: Version): Version {
+  const { lines, olds } = version;
   const lists = new Map<Line | undefined, readonly string[]>();
-  for (const [i, j] of kept) {
-    const [line, theirs] = [lines[j]!, other.lines[other.kept.get(i) ?? -1]];
-    if (theirs) lists.set(line, line.form === old[i]!.form ? theirs.lists : line.lists);
+  for (const [j, i = -1] of olds.entries()) {
+    const theirs = other.lines[other.kept[i] ?? -1];
+    if (theirs && lines[j]!.form === old[i]!.form && theirs.form !== old[i]!.form)
+      lists.set(lines[j], theirs.lists);
   }
   const follow = (line: Line, j: number) => {
     const beside = [lines[j - 1], lines[j + 1]].find(
       (one) => lists.has(one) && one?.lists[0] === line.lists[0],
     );
-    if (!beside || lists.has(line)) return line;
+    if (!beside || olds[j] !== undefined) return line;
     const [now, end] = [lists.get(beside)!, countShared(line.lists, beside.lists)];
     const listsNow = line.lists.map((tag, depth) => (depth < end && now[depth]) || tag);
     lists.set(line, listsNow);
     return { ...line, lists: listsNow };
   };
-  const isChanged = [...lists].some(([line, now]) => line!.lists.join() !== now.join());
-  return { lines: isChanged ? lines.map(follow) : lines, kept, cuts };
+  return lists.size ? { ...version, lines: lines.map(follow) } : version;
 }
 
 /** How often all versions have each item, if that differs. */
@@ -207,13 +236,15 @@ function countDifferent(versions: readonly (readonly string[])[]): [item: string
     return new Set(all).size > 1 ? [[item, all]] : [];
   });
 }
-/** Whether each word is there as often as both changes explain, and no line twice that both have added. */
-function isExplained(old: readonly Mark[], mine: Lines, theirs: Lines, joined: Lines): boolean {
-  const lines = countDifferent(
-    [old, mine, theirs, joined].map((all) => all.map(({ markup = '' }) => markup)),
-  );
-  const words: string[][] = [[], [], [], []];
-  for (const [markup, counts] of lines) {
+/**
+ * Whether each word is there as often as both changes explain, and no line twice that both have added. `versions` are the old lines,
+ * mine, theirs and the joined ones.
+ */
+function isExplained(versions: readonly (readonly Mark[])[]): boolean {
+  const words: string[][] = versions.map(() => []);
+  for (const [markup, counts] of countDifferent(
+    versions.map((all) => all.map(({ markup = '' }) => markup)),
+  )) {
     const own = [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
     const [before, my, their, now] = counts as [number, number, number, number];
     if (own.length && now > Math.max(my, their) && Math.min(my, their) > before) return false;
@@ -225,7 +256,11 @@ function isExplained(old: readonly Mark[], mine: Lines, theirs: Lines, joined: L
     const both = my + their - before;
     // They may have written or deleted the same one.
     const same =
-      (my - before) * (their - before) > 0 ? (my > before ? Math.max(my, their) : Math.min(my, their)) : both;
+      my > before && their > before
+        ? Math.max(my, their)
+        : my < before && their < before
+          ? Math.min(my, their)
+          : both;
     return (now - both) * (now - same) <= 0;
   });
 }
@@ -237,67 +272,75 @@ function joinLines(before: readonly Mark[], myVersion: Version, theirVersion: Ve
   ];
   const old = withShared(before, mine, theirs);
   if (old !== before) [mine, theirs] = [versionOf(old, mine.lines), versionOf(old, theirs.lines)];
+  const changed: Mark[][] = [[], [], [], []];
+
   const joined = joinParts(
     mine.cuts,
     theirs.cuts,
     ([start, end], [myStart, myEnd], [theirStart, theirEnd]) => {
       const was = old.slice(start, end);
       const [my, their] = [mine.lines.slice(myStart, myEnd), theirs.lines.slice(theirStart, theirEnd)];
-      const isKept = ({ kept }: Version) => was.every((_, n) => kept.has(start + n));
-      const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
-      if (isOnlyMine || areEqual(was, my) || areEqual(my, their)) {
-        const [now, other, version] = isOnlyMine ? [my, their, mine] : [their, my, theirs];
-        const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
-        if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
-        // Who has ticked a line that is gone needs no tick any more, unless it was moved.
-        if (other.every(({ key, ticks }, i) => !key || ticks === was[i]?.ticks)) return now;
-        const places = new Set(version.kept.values());
-        const isMoved = ({ key }: Line, j: number) => !places.has(j) && was.some((line) => line.key === key);
-        return version.lines.some(isMoved) ? null : now;
-      }
-      if (was.every(({ key }) => !key)) {
-        // New lines come before a blank one that both still have.
-        const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
-        const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
-        const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
-        const areInPlace = [mine, theirs].map(
-          ({ kept }) => Boolean(old[start - 1]?.key) && !kept.has(start - 1),
-        );
-        const added = joinAdded(newIn(my), newIn(their), around, areInPlace);
-        return added && [...added, ...rest];
-      }
-      // One has taken all of them out, and the other some.
-      const isRest = (lines: Lines) => lines.every((line) => was.some((one) => areEqual([one], [line])));
-      if (!(my.length && their.length) && isRest([...my, ...their])) return [];
-      const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
-      return both ? [both] : null;
+      const [isMine, isTheirs] = [!areEqual(was, my), !areEqual(was, their)];
+      const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
+      const join = () => {
+        if (!isMine || !isTheirs || areEqual(my, their)) {
+          const [now, other, version] = isTheirs || !isMine ? [their, my, theirs] : [my, their, mine];
+          const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
+          if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
+          // Who has ticked a line that is gone needs no tick any more, unless it was moved.
+          const isMoved = ({ key }: Line, j: number) =>
+            version.olds[j] === undefined && was.some((line) => line.key === key);
+          const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
+          return isTicked && version.lines.some(isMoved) ? null : now;
+        }
+        if (was.every(({ key }) => !key)) {
+          // New lines come before a blank one that both still have.
+          const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
+          const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
+          const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
+          const areInPlace = [mine, theirs].map(
+            ({ kept }) => Boolean(old[start - 1]?.key) && kept[start - 1] === undefined,
+          );
+          const added = joinAdded(newIn(my), newIn(their), around, areInPlace);
+          return added && [...added, ...rest];
+        }
+        // One has taken all of them out, and the other some.
+        const isRest = (lines: Lines) => lines.every((line) => was.some((one) => areEqual([one], [line])));
+        if (!(my.length && their.length) && isRest([...my, ...their])) return [];
+        const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
+        return both ? [both] : null;
+      };
+      const now = join();
+      if (now && (isMine || isTheirs || was.some(({ isShared }) => isShared)))
+        for (const [k, lines] of [was.filter(({ isShared }) => !isShared), my, their, now].entries())
+          changed[k]!.push(...lines);
+      return now;
     },
   );
-  return joined && isExplained(before, mine.lines, theirs.lines, joined) ? joined : null;
+  return joined && isExplained(changed) ? joined : null;
 }
 
-/** Whether their text has all of mine, and nothing that I have deleted. It may come again, since the service's answer was lost. */
-function hasAll(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
-  const { kept } = versionOf(mine, theirs);
-  const isThere = (line: Line, j: number) => {
-    const now = theirs[kept.get(j) ?? -1];
-    return now?.lists.join() === line.lists.join() && now.ticks === line.ticks && isAddedTo(line, now);
-  };
-  const wordsOf = (lines: readonly Mark[]) => lines.flatMap(({ markup = '' }) => wordsIn(markup));
-  const isLess = ([, [before, my, their]]: [string, number[]]) => my! >= before! || their! <= my!;
+/** Whether a text has all of mine in its order, and nothing that I have deleted. */
+function hasAll(theirText: string, old: readonly Mark[], myText: string): boolean {
+  const piecesIn = (text: string): string[] => text.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
+  const [mine, theirs] = [piecesIn(myText), piecesIn(theirText)];
+  let at = -1;
   return (
-    new Set(kept.values()).size === kept.size &&
-    mine.every((line, j) => !line.key || isThere(line, j)) &&
-    countDifferent([old, mine, theirs].map(wordsOf)).every(isLess)
+    mine.every((piece) => (at = theirs.indexOf(piece, at + 1)) >= 0) &&
+    countDifferent([old.flatMap(({ markup = '' }) => piecesIn(markup)), mine, theirs]).every(
+      ([, [before, my, their]]) => my! >= before! || their! <= my!,
+    )
   );
 }
 
 /** `marks` are those of the text that both were made from. Null if the two can't be joined. */
 export function joinTexts(marks: string, myText: string, theirText: string): string | null {
   const [mine, theirs] = [linesIn(myText), linesIn(theirText)];
-  const old = marksIn(marks, [...theirs, ...mine]);
+  let old = marksIn(marks, mine);
+  if (old.some(({ markup }) => markup === undefined)) old = marksIn(marks, [...theirs, ...mine]);
   const lines = joinLines(old, versionOf(old, mine), versionOf(old, theirs));
-  if (!lines) return hasAll(old, mine, theirs) ? theirText : null;
+  // It may come again, since the service's answer was lost, and others may have gone on from there.
+  if (!lines) return hasAll(theirText, old, myText) ? theirText : null;
   const isWhole = (text: Lines) => text.length === lines.length && text.every((line, i) => line === lines[i]);
   return isWhole(theirs) ? theirText : isWhole(mine) ? myText : textWith(lines);
 }

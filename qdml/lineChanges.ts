@@ -10,8 +10,10 @@ const MOST_COMPARED = 10_000;
 export interface Version {
   lines: readonly Line[];
   cuts: readonly Cut[];
-  /** Where old lines are now, if they are still there. They may have been changed. */
-  kept: ReadonlyMap<number, number>;
+  /** Where each old line is now, if it is still there. It may have been changed. */
+  kept: readonly (number | undefined)[];
+  /** Which old line each one was. */
+  olds: readonly (number | undefined)[];
 }
 /** Old lines that have become new ones: one, or several if they were parted or put together. */
 interface Group {
@@ -19,7 +21,15 @@ interface Group {
   nows: Range;
   /** How many words both have. */
   shared: number;
+  /** Whether most of the old words are still there. */
+  isKept: boolean;
 }
+const groupOf = (i: number, j: number, shared = 0): Group => ({
+  olds: [i, i + 1],
+  nows: [j, j + 1],
+  shared,
+  isKept: true,
+});
 
 export function countEach<T>(items: Iterable<T>): Map<T, number> {
   const counts = new Map<T, number>();
@@ -60,72 +70,73 @@ const sizesIn = (places: ReadonlyMap<string, number>, others: ReadonlyMap<string
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
  * there is only one, half is enough.
  */
-function groupsIn(
-  old: readonly Mark[],
-  now: readonly Mark[],
-  olds: Range,
-  nows: Range,
-  kept: Map<number, number>,
-) {
+function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows: Range): Group[] {
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
-  if (worded.length === wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!))) {
-    for (const [n, i] of worded.entries()) kept.set(i, wordedNow[n]!);
-    return worded.map(
-      (i, n): Group => ({ olds: [i, i + 1], nows: [wordedNow[n]!, wordedNow[n]! + 1], shared: 0 }),
-    );
-  }
+  if (worded.length === wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
+    return worded.map((i, n) => groupOf(i, wordedNow[n]!));
+
   const places = placesIn(old, worded, [olds[0] - 1, olds[1]]);
   const placesNow = placesIn(now, wordedNow, []);
   const [sizes, sizesNow] = [sizesIn(places, placesNow), sizesIn(placesNow, places)];
-  const isSingle = worded.length === 1 && wordedNow.length === 1;
-  const areMost = (shared: number, size: number) => 2 * shared + Number(isSingle) > size;
-
+  const least = worded.length === 1 && wordedNow.length === 1 ? 0 : 1;
   const pairs = [...places].flatMap(([word, i]) => {
     const j = placesNow.get(word) ?? SEVERAL;
     return i === SEVERAL || j === SEVERAL ? [] : `${i} ${j}`;
   });
   const groups: Group[] = [];
-  for (const [pair, count] of countEach(pairs)) {
+  for (const [pair, shared] of countEach(pairs)) {
     const [i, j] = pair.split(' ').map(Number) as [number, number];
-    if (!areMost(count, Math.min(sizes.get(i)!, sizesNow.get(j)!))) continue;
-    let group: Group = { olds: [i, i + 1], nows: [j, j + 1], shared: count };
-    // What has changed its order, or was parted or put together, is one group.
-    while (groups.length && (groups.at(-1)!.olds[1] > i || groups.at(-1)!.nows[1] > group.nows[0])) {
-      const last = groups.pop()!;
+    if (2 * shared < Math.min(sizes.get(i)!, sizesNow.get(j)!) + least) continue;
+    let group = groupOf(i, j, shared);
+    // Lines that have changed their order, or were parted or put together, are one group.
+    for (
+      let last = groups.at(-1);
+      last && (last.olds[1] > i || last.nows[1] > group.nows[0]);
+      last = groups.at(-1)
+    ) {
+      const [start, end] = [Math.min(last.nows[0], group.nows[0]), Math.max(last.nows[1], group.nows[1])];
       group = {
+        ...group,
         olds: [last.olds[0], i + 1],
-        nows: [Math.min(last.nows[0], group.nows[0]), Math.max(last.nows[1], group.nows[1])],
+        nows: [start, end],
         shared: last.shared + group.shared,
       };
+      groups.pop();
     }
     groups.push(group);
   }
-  for (const {
-    olds: [start, end],
-    nows: [at],
-    shared,
-  } of groups) {
-    const own = worded.filter((i) => i >= start && i < end);
-    const size = own.reduce((sum, i) => sum + (sizes.get(i) ?? 0), 0);
-    if (areMost(shared, size)) for (const i of own) kept.set(i, at);
-  }
-  return groups;
+  return groups.map((group) => {
+    let size = least;
+    for (let i = group.olds[0]; i < group.olds[1]; i++) size += sizes.get(i) ?? 0;
+    return { ...group, isKept: 2 * group.shared >= size };
+  });
 }
 
 export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version {
   const cuts: Cut[] = [[0, 0]];
-  const kept = new Map<number, number>();
+  const kept: (number | undefined)[] = Array(old.length).fill(undefined);
+  const olds: (number | undefined)[] = Array(lines.length).fill(undefined);
   let [i, j] = [0, 0];
+  const cut = (next: number, nextNow: number) => {
+    const [last, lastNow] = cuts.at(-1)!;
+    if (next !== last || nextNow !== lastNow) cuts.push([next, nextNow]);
+  };
   /** Up to here, old lines are gone, and new ones stand where the last of them was. */
-  const goTo = (next: number, nextNow: number) => {
+  const leaveOut = (next: number, nextNow: number) => {
     const isOver = old.slice(i, next).some(({ key }) => key);
-    if (j === nextNow) for (; i < next; i++) cuts.push([i, j]);
+    if (j === nextNow) for (; i < next; i++) cut(i, j);
+    if (isOver) cut(next, j);
     // What somebody has written into a blank line stands before what others have added there.
-    if (isOver) cuts.push([next, j]);
-    if (old[next]?.key !== '') cuts.push([next, nextNow]);
-    [i, j] = [next, nextNow];
+    if (old[next]?.key !== '') cut(next, nextNow);
+  };
+  const keep = ({ olds: from, nows, isKept }: Group) => {
+    leaveOut(from[0], nows[0]);
+    for (i = from[0]; i < from[1]; i++) if (isKept) kept[i] = nows[0];
+    if (isKept) olds[nows[0]] = from[0];
+    j = nows[1];
+    cut(i, j);
   };
   const pairs = equalPairs(
     old.map(({ key }) => key),
@@ -133,16 +144,9 @@ export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version
   );
   for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
     if (i < next && j < nextNow)
-      for (const { olds, nows } of groupsIn(old, lines, [i, next], [j, nextNow], kept)) {
-        goTo(olds[0], nows[0]);
-        [i, j] = [olds[1], nows[1]];
-        cuts.push([i, j]);
-      }
-    goTo(next, nextNow);
-    if (next === old.length) break;
-    kept.set(next, nextNow);
-    [i, j] = [next + 1, nextNow + 1];
-    cuts.push([i, j]);
+      for (const group of changedIn(old, lines, [i, next], [j, nextNow])) keep(group);
+    if (next < old.length) keep(groupOf(next, nextNow));
+    else leaveOut(next, nextNow);
   }
-  return { lines, cuts, kept };
+  return { lines, cuts, kept, olds };
 }

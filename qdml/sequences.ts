@@ -69,19 +69,9 @@ export function equalPairs(old: readonly string[], now: readonly string[]): Cut[
   return pairs;
 }
 
-/** The first and the last new place of each old one at which a list can be cut. What stands between them was added there. */
-function placesOf(cuts: readonly Cut[]): Map<number, [first: number, last: number]> {
-  const places = new Map<number, [number, number]>();
-  for (const [old, now] of cuts) {
-    const place = places.get(old);
-    if (place) place[1] = now;
-    else places.set(old, [now, now]);
-  }
-  return places;
-}
 /**
  * Joins two versions of a list part by part: what stands between old places at which both can be cut. The cuts are in order, and
- * include the end. Null if one part can't be joined.
+ * include the end. If there are several at one old place, items were added between them. Null if one part can't be joined.
  */
 export function joinParts<T>(
   mine: readonly Cut[],
@@ -89,12 +79,18 @@ export function joinParts<T>(
   join: (old: Range, mine: Range, theirs: Range) => readonly T[] | null,
 ): T[] | null {
   const joined: T[] = [];
-  const theirPlaces = placesOf(theirs);
   let [from, myFrom, theirFrom] = [0, 0, 0];
-  for (const [old, my] of placesOf(mine)) {
-    const their = theirPlaces.get(old);
-    for (const k of their ? [0, 1] : []) {
-      const [myTo, theirTo] = [my[k]!, their![k]!];
+  for (let [n, k] = [0, 0]; n < mine.length; n++) {
+    const [old, my] = mine[n]!;
+    while (k < theirs.length && theirs[k]![0] < old) k++;
+    if (theirs[k]?.[0] !== old) continue;
+    const their = theirs[k]![1];
+    while (mine[n + 1]?.[0] === old) n++;
+    while (theirs[k + 1]?.[0] === old) k++;
+    for (const [myTo, theirTo] of [
+      [my, their],
+      [mine[n]![1], theirs[k]![1]],
+    ] as const) {
       if (from === old && myFrom === myTo && theirFrom === theirTo) continue;
       const part = join([from, old], [myFrom, myTo], [theirFrom, theirTo]);
       if (!part) return null;
