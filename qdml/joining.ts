@@ -3,7 +3,7 @@
  * isn't certain what belongs where, nothing is joined.
  */
 import { countEach, isAddedTo, thingsIn, type Version, versionOf } from './lineChanges';
-import { equalPairs, joinParts } from './sequences';
+import { equalPairs, joinParts, type Range } from './sequences';
 import {
   contentOf,
   countShared,
@@ -147,8 +147,7 @@ function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
 function joinTables(tables: readonly string[]): string | null {
   const [old, mine, theirs] = tables.map(rowsIn);
   if (!old || !mine || !theirs || mine.width !== old.width || theirs.width !== old.width) return null;
-  const versions = [mine, theirs].map(({ lines }) => versionOf(old.lines, lines)) as [Version, Version];
-  const rows = versions.every((one) => hasColumnsOf(old.lines, one)) && joinLines(old.lines, ...versions);
+  const rows = joinLines(old.lines, mine.lines, theirs.lines, (version) => hasColumnsOf(old.lines, version));
   const end = eitherOf(old.end, mine.end, theirs.end);
   return rows && end !== null
     ? rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('') + end
@@ -236,101 +235,113 @@ function countDifferent(versions: readonly (readonly string[])[]): [item: string
     return new Set(all).size > 1 ? [[item, all]] : [];
   });
 }
+/** Lines of the old text, of both new ones, and of the joined one. */
+type Part = readonly (readonly Mark[])[];
 /**
- * Whether each word is there as often as both changes explain, and no line twice that both have added. `versions` are the old lines,
- * mine, theirs and the joined ones.
+ * Whether each line and each word is there as often as both changes explain: mine + theirs - old. No line is there twice that both
+ * have added.
  */
-function isExplained(versions: readonly (readonly Mark[])[]): boolean {
-  const words: string[][] = versions.map(() => []);
-  for (const [markup, counts] of countDifferent(
-    versions.map((all) => all.map(({ markup = '' }) => markup)),
-  )) {
-    const own = [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
-    const [before, my, their, now] = counts as [number, number, number, number];
-    if (own.length && now > Math.max(my, their) && Math.min(my, their) > before) return false;
-    for (const [k, count] of counts.entries())
-      for (let n = 0; n < count; n++) for (const word of own) words[k]!.push(word);
-  }
-  return countDifferent(words).every(([, counts]) => {
-    const [before, my, their, now] = counts as [number, number, number, number];
-    const both = my + their - before;
-    // They may have written or deleted the same one.
-    const same =
-      my > before && their > before
-        ? Math.max(my, their)
-        : my < before && their < before
-          ? Math.min(my, their)
-          : both;
-    return (now - both) * (now - same) <= 0;
-  });
+function isExplained(parts: readonly Part[]): boolean {
+  const areExplained = (itemsOf: (line: Mark) => string[], areLines: boolean) =>
+    countDifferent([0, 1, 2, 3].map((k) => parts.flatMap((part) => part[k]!.flatMap(itemsOf)))).every(
+      ([, counts]) => {
+        const [old, mine, theirs, now] = counts as [number, number, number, number];
+        const both = mine + theirs - old;
+        const [isMore, isLess] = [mine > old && theirs > old, mine < old && theirs < old];
+        // They may have written or deleted the same one.
+        const same = isMore ? Math.max(mine, theirs) : isLess ? Math.min(mine, theirs) : both;
+        return areLines ? now <= same : (now - both) * (now - same) <= 0;
+      },
+    );
+  const wordsOf = ({ markup = '' }: Mark) => [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
+  const lineOf = (line: Mark) => (line.key !== JOINED && wordsOf(line).length ? [line.markup!] : []);
+  return areExplained(wordsOf, false) && areExplained(lineOf, true);
 }
 
-function joinLines(before: readonly Mark[], myVersion: Version, theirVersion: Version): Lines | null {
-  let [mine, theirs] = [
-    inListsOf(before, myVersion, theirVersion),
-    inListsOf(before, theirVersion, myVersion),
-  ];
-  const old = withShared(before, mine, theirs);
-  if (old !== before) [mine, theirs] = [versionOf(old, mine.lines), versionOf(old, theirs.lines)];
-  const changed: Mark[][] = [[], [], [], []];
-
-  const joined = joinParts(
-    mine.cuts,
-    theirs.cuts,
-    ([start, end], [myStart, myEnd], [theirStart, theirEnd]) => {
-      const was = old.slice(start, end);
-      const [my, their] = [mine.lines.slice(myStart, myEnd), theirs.lines.slice(theirStart, theirEnd)];
-      const [isMine, isTheirs] = [!areEqual(was, my), !areEqual(was, their)];
-      const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
-      const join = () => {
-        if (!isMine || !isTheirs || areEqual(my, their)) {
-          const [now, other, version] = isTheirs || !isMine ? [their, my, theirs] : [my, their, mine];
-          const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
-          if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
-          // Who has ticked a line that is gone needs no tick any more, unless it was moved.
-          const isMoved = ({ key }: Line, j: number) =>
-            version.olds[j] === undefined && was.some((line) => line.key === key);
-          const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
-          return isTicked && version.lines.some(isMoved) ? null : now;
-        }
-        if (was.every(({ key }) => !key)) {
-          // New lines come before a blank one that both still have.
-          const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
-          const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
-          const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
-          const areInPlace = [mine, theirs].map(
-            ({ kept }) => Boolean(old[start - 1]?.key) && kept[start - 1] === undefined,
-          );
-          const added = joinAdded(newIn(my), newIn(their), around, areInPlace);
-          return added && [...added, ...rest];
-        }
-        // One has taken all of them out, and the other some.
-        const isRest = (lines: Lines) => lines.every((line) => was.some((one) => areEqual([one], [line])));
-        if (!(my.length && their.length) && isRest([...my, ...their])) return [];
-        const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
-        return both ? [both] : null;
-      };
-      const now = join();
-      if (now && (isMine || isTheirs || was.some(({ isShared }) => isShared)))
-        for (const [k, lines] of [was.filter(({ isShared }) => !isShared), my, their, now].entries())
-          changed[k]!.push(...lines);
-      return now;
-    },
-  );
-  return joined && isExplained(changed) ? joined : null;
-}
-
-/** Whether a text has all of mine in its order, and nothing that I have deleted. */
-function hasAll(theirText: string, old: readonly Mark[], myText: string): boolean {
-  const piecesIn = (text: string): string[] => text.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
-  const [mine, theirs] = [piecesIn(myText), piecesIn(theirText)];
+/** Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. */
+function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
+  if (areEqual(old, mine) && ticksIn(old) === ticksIn(mine)) return true;
+  const piecesIn = ({ markup = '' }: Mark): string[] => markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
+  const all = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesIn(line)]);
+  const pieces = all(theirs);
   let at = -1;
   return (
-    mine.every((piece) => (at = theirs.indexOf(piece, at + 1)) >= 0) &&
-    countDifferent([old.flatMap(({ markup = '' }) => piecesIn(markup)), mine, theirs]).every(
+    all(mine).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0) &&
+    countDifferent([old, mine, theirs].map((lines) => lines.flatMap(piecesIn))).every(
       ([, [before, my, their]]) => my! >= before! || their! <= my!,
     )
   );
+}
+
+/** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */
+function joinPart(
+  old: readonly Mark[],
+  mine: Version,
+  theirs: Version,
+  [part, myPart, theirPart]: Range[],
+): Lines | null {
+  const [was, my, their] = [
+    old.slice(...part!),
+    mine.lines.slice(...myPart!),
+    theirs.lines.slice(...theirPart!),
+  ];
+  const start = part![0];
+  const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
+  const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
+  if (isOnlyMine || areEqual(was, my) || areEqual(my, their)) {
+    const [now, other, version] = isOnlyMine ? [my, their, mine] : [their, my, theirs];
+    const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
+    if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
+    // Who has ticked a line that is gone needs no tick any more, unless it was moved.
+    const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
+    const isMoved = ({ key }: Line, j: number) =>
+      version.olds[j] === undefined && was.some((line) => line.key === key);
+    return isTicked && version.lines.some(isMoved) ? null : now;
+  }
+  if (was.every(({ key }) => !key)) {
+    // New lines come before a blank one that both still have.
+    const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
+    const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
+    const around = [mine.lines[myPart![0] - 1], theirs.lines[theirPart![1]]];
+    const isInPlace = ({ kept }: Version) => Boolean(old[start - 1]?.key) && kept[start - 1] === undefined;
+    const added = joinAdded(newIn(my), newIn(their), around, [isInPlace(mine), isInPlace(theirs)]);
+    return added && [...added, ...rest];
+  }
+  // One has taken all of them out, and the other some.
+  const isOld = (line: Line) => was.some((one) => areEqual([one], [line]));
+  if (!(my.length && their.length) && [...my, ...their].every(isOld)) return [];
+  const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
+  return both ? [both] : null;
+}
+
+function joinLines(
+  before: readonly Mark[],
+  myLines: Lines,
+  theirLines: Lines,
+  isSound: (version: Version) => boolean = () => true,
+): Lines | null {
+  const [my, their] = [versionOf(before, myLines), versionOf(before, theirLines)];
+  if (!my || !their || !isSound(my) || !isSound(their)) return null;
+  const followed = [inListsOf(before, my, their), inListsOf(before, their, my)] as const;
+  const old = withShared(before, ...followed);
+  const [mine, theirs] = old === before ? followed : followed.map(({ lines }) => versionOf(old, lines));
+  if (!mine || !theirs) return null;
+
+  const parts: Part[] = [];
+  const joined = joinParts(mine.cuts, theirs.cuts, (...places) => {
+    const now = joinPart(old, mine, theirs, places);
+    const part = [old, mine.lines, theirs.lines].map((lines, k) => lines.slice(...places[k]!));
+    const isChanged =
+      part[0]!.some(({ isShared }) => isShared) || part.some((lines) => !areEqual(lines, part[0]!));
+    if (now && isChanged) parts.push([part[0]!.filter(({ isShared }) => !isShared), part[1]!, part[2]!, now]);
+    return now;
+  });
+  if (joined && isExplained(parts)) return joined;
+  // It may come again, since the service's answer was lost, and others may have gone on from there.
+  const isThere = joinParts(mine.cuts, theirs.cuts, (was, my, their) =>
+    hasArrived(old.slice(...was), mine.lines.slice(...my), theirs.lines.slice(...their)) ? [] : null,
+  );
+  return isThere && theirLines;
 }
 
 /** `marks` are those of the text that both were made from. Null if the two can't be joined. */
@@ -338,9 +349,8 @@ export function joinTexts(marks: string, myText: string, theirText: string): str
   const [mine, theirs] = [linesIn(myText), linesIn(theirText)];
   let old = marksIn(marks, mine);
   if (old.some(({ markup }) => markup === undefined)) old = marksIn(marks, [...theirs, ...mine]);
-  const lines = joinLines(old, versionOf(old, mine), versionOf(old, theirs));
-  // It may come again, since the service's answer was lost, and others may have gone on from there.
-  if (!lines) return hasAll(theirText, old, myText) ? theirText : null;
-  const isWhole = (text: Lines) => text.length === lines.length && text.every((line, i) => line === lines[i]);
-  return isWhole(theirs) ? theirText : isWhole(mine) ? myText : textWith(lines);
+  const lines = joinLines(old, mine, theirs);
+  const isWhole = (text: Lines) =>
+    text.length === lines?.length && text.every((line, i) => line === lines[i]);
+  return isWhole(theirs) ? theirText : isWhole(mine) ? myText : lines && textWith(lines);
 }

@@ -5,6 +5,7 @@ import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
 const MOST_COMPARED = 10_000;
+const MOST_CHANGED = 1000;
 
 /** What somebody has made of the old lines. */
 export interface Version {
@@ -114,7 +115,13 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   });
 }
 
-export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version {
+/** Null if too many lines were changed. */
+export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version | null {
+  const pairs = equalPairs(
+    old.map(({ key }) => key),
+    lines.map(({ key }) => key),
+  );
+  if (Math.max(old.length, lines.length) - pairs.length > MOST_CHANGED) return null;
   const cuts: Cut[] = [[0, 0]];
   const kept: (number | undefined)[] = Array(old.length).fill(undefined);
   const olds: (number | undefined)[] = Array(lines.length).fill(undefined);
@@ -138,10 +145,6 @@ export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version
     j = nows[1];
     cut(i, j);
   };
-  const pairs = equalPairs(
-    old.map(({ key }) => key),
-    lines.map(({ key }) => key),
-  );
   for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
     if (i < next && j < nextNow)
       for (const group of changedIn(old, lines, [i, next], [j, nextNow])) keep(group);

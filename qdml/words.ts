@@ -142,10 +142,13 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const before = word + o.slice(0, at).join('');
   /**
    * How well it stands behind the other: a half-written word has to be finished first. Whoever pauses behind a blank goes on
-   * there, so each blank stays, and one without words comes before the other's.
+   * there, so each blank stays, and one without words comes before the other's. A capital
+   * letter begins a sentence, which comes behind the one that is there.
    */
   const [myFit, theirFit] = ends.map((end) =>
-    /^(?:<[^>]*>)*\s/.test(end) ? (end.trim() ? 3 : 2) : Number(isNext(before, end)),
+    /^(?:<[^>]*>)*\s/.test(end)
+      ? 2 + Number(/\S/.test(end)) + Number(/^(?:<[^>]*>|\P{L})*\p{Lu}/u.test(end))
+      : Number(isNext(before, end)),
   ) as [number, number];
   const [first, second] = theirFit >= myFit ? ends : (ends.toReversed() as [string, string]);
   if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
@@ -172,11 +175,13 @@ export function joinWords(versions: readonly string[]): string | null {
     string,
     string,
   ];
-  const cutsTo = (now: string): Cut[] => [...wordCuts(old, now), [old.length, now.length]];
+  // The end isn't the same place as behind the last word, which one of them may have deleted.
+  const end = old.length + 1;
+  const cutsTo = (now: string): Cut[] => [...wordCuts(old, now), [end, now.length]];
   let last = '';
   const parts = joinParts(cutsTo(mine), cutsTo(theirs), (part, myPart, theirPart) => {
     const texts = [old.slice(...part), mine.slice(...myPart), theirs.slice(...theirPart)] as const;
-    const joined = eitherOf(...texts) ?? (part[1] === old.length ? joinEnds(last, ...texts) : null);
+    const joined = eitherOf(...texts) ?? (part[1] === end ? joinEnds(last, ...texts) : null);
     last = joined ?? '';
     return joined === null ? null : [joined];
   });
