@@ -21,6 +21,9 @@ import {
 import { eitherOf, joinWords, wordsIn } from './words';
 
 type Lines = readonly Line[];
+/** In lines that both have changed. */
+const MOST_LETTERS = 50_000;
+
 const ticksIn = (lines: readonly Mark[]) => lines.map(({ ticks }) => ticks).join('');
 const areEqual = (lines: readonly Mark[], others: readonly Mark[]) =>
   lines.length === others.length &&
@@ -237,30 +240,35 @@ function countDifferent(versions: readonly (readonly string[])[]): [item: string
 }
 /** Lines of the old text, of both new ones, and of the joined one. */
 type Part = readonly (readonly Mark[])[];
-/**
- * Whether each line and each word is there as often as both changes explain: mine + theirs - old. No line is there twice that both
- * have added.
- */
-function isExplained(parts: readonly Part[]): boolean {
-  const areExplained = (itemsOf: (line: Mark) => string[], areLines: boolean) =>
-    countDifferent([0, 1, 2, 3].map((k) => parts.flatMap((part) => part[k]!.flatMap(itemsOf)))).every(
-      ([, counts]) => {
-        const [old, mine, theirs, now] = counts as [number, number, number, number];
-        const both = mine + theirs - old;
-        const [isMore, isLess] = [mine > old && theirs > old, mine < old && theirs < old];
-        // They may have written or deleted the same one.
-        const same = isMore ? Math.max(mine, theirs) : isLess ? Math.min(mine, theirs) : both;
-        return areLines ? now <= same : (now - both) * (now - same) <= 0;
-      },
-    );
-  const wordsOf = ({ markup = '' }: Mark) => [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
-  const lineOf = (line: Mark) => (line.key !== JOINED && wordsOf(line).length ? [line.markup!] : []);
-  return areExplained(wordsOf, false) && areExplained(lineOf, true);
+/** How often something is there, and how often it should be: mine + theirs - old, or less if both have written or deleted the same one. */
+function explain([old, mine, theirs, now]: readonly number[]) {
+  const both = mine! + theirs! - old!;
+  const isMore = mine! > old! && theirs! > old!;
+  const isLess = mine! < old! && theirs! < old!;
+  return {
+    now: now!,
+    both,
+    same: isMore ? Math.max(mine!, theirs!) : isLess ? Math.min(mine!, theirs!) : both,
+  };
 }
+const countsIn = (parts: readonly Part[], itemsOf: (line: Mark) => string[]) =>
+  countDifferent([0, 1, 2, 3].map((k) => parts.flatMap((part) => part[k]!.flatMap(itemsOf)))).map(
+    ([, counts]) => explain(counts),
+  );
+const wordsOf = ({ markup = '' }: Mark) => [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
+/** Whether no line is there twice that both have added, or again that one has deleted. */
+const isNoLineTwice = (parts: readonly Part[]): boolean =>
+  countsIn(parts, (line) => (line.key !== JOINED && wordsOf(line).length ? [line.markup!] : [])).every(
+    ({ now, same }) => now <= same,
+  );
+/** Whether each word is there as often as both changes explain. */
+const isEachWordThere = (parts: readonly Part[]): boolean =>
+  countsIn(parts, wordsOf).every(({ now, both, same }) => (now - both) * (now - same) <= 0);
 
 /** Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. */
 function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
   if (areEqual(old, mine) && ticksIn(old) === ticksIn(mine)) return true;
+  if (mine.some(({ markup }) => markup.length > MOST_LETTERS)) return false;
   const piecesIn = ({ markup = '' }: Mark): string[] => markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
   const all = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesIn(line)]);
   const pieces = all(theirs);
@@ -314,6 +322,15 @@ function joinPart(
   return both ? [both] : null;
 }
 
+/** Letters of the lines that both have changed. */
+const lettersInBoth = (old: readonly Mark[], mine: Version, theirs: Version): number =>
+  old.reduce((sum, line, i) => {
+    const [my, their] = [mine, theirs].map(({ lines, kept }) => lines[kept[i] ?? -1] ?? line);
+    return my!.form === line.form || their!.form === line.form
+      ? sum
+      : sum + Math.max(my!.markup!.length, their!.markup!.length);
+  }, 0);
+
 function joinLines(
   before: readonly Mark[],
   myLines: Lines,
@@ -325,23 +342,29 @@ function joinLines(
   const followed = [inListsOf(before, my, their), inListsOf(before, their, my)] as const;
   const old = withShared(before, ...followed);
   const [mine, theirs] = old === before ? followed : followed.map(({ lines }) => versionOf(old, lines));
-  if (!mine || !theirs) return null;
+  if (!mine || !theirs || lettersInBoth(old, mine, theirs) > MOST_LETTERS) return null;
 
-  const parts: Part[] = [];
-  const joined = joinParts(mine.cuts, theirs.cuts, (...places) => {
-    const now = joinPart(old, mine, theirs, places);
-    const part = [old, mine.lines, theirs.lines].map((lines, k) => lines.slice(...places[k]!));
-    const isChanged =
-      part[0]!.some(({ isShared }) => isShared) || part.some((lines) => !areEqual(lines, part[0]!));
-    if (now && isChanged) parts.push([part[0]!.filter(({ isShared }) => !isShared), part[1]!, part[2]!, now]);
-    return now;
-  });
-  if (joined && isExplained(parts)) return joined;
+  /** Joins all parts, and returns them together with what was changed. */
+  const joinBy = (join: (places: Range[], part: Part) => Lines | null) => {
+    const parts: Part[] = [];
+    const lines = joinParts(mine.cuts, theirs.cuts, (...places) => {
+      const part = [old, mine.lines, theirs.lines].map((all, k) => all.slice(...places[k]!));
+      const now = join(places, part);
+      const isChanged =
+        part[0]!.some(({ isShared }) => isShared) || part.some((all) => !areEqual(all, part[0]!));
+      if (now && isChanged)
+        parts.push([part[0]!.filter(({ isShared }) => !isShared), part[1]!, part[2]!, now]);
+      return now;
+    });
+    return lines && isNoLineTwice(parts) ? { lines, parts } : null;
+  };
+  const joined = joinBy((places) => joinPart(old, mine, theirs, places));
+  if (joined && isEachWordThere(joined.parts)) return joined.lines;
   // It may come again, since the service's answer was lost, and others may have gone on from there.
-  const isThere = joinParts(mine.cuts, theirs.cuts, (was, my, their) =>
-    hasArrived(old.slice(...was), mine.lines.slice(...my), theirs.lines.slice(...their)) ? [] : null,
+  const hasAll = joinBy((_, [was, my, their]) =>
+    hasArrived(was!, my as Lines, their as Lines) ? (their as Lines) : null,
   );
-  return isThere && theirLines;
+  return hasAll && theirLines;
 }
 
 /** `marks` are those of the text that both were made from. Null if the two can't be joined. */

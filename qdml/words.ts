@@ -64,17 +64,27 @@ const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) ==
 /** Tags alone don't end a word, unless a line ends with them. */
 const isTorn = (between: string | undefined) =>
   /^(?:<(?!br\b|\/(?:div|h\d|li|p)\b)[^>]*>)+$/.test(between ?? '');
-/** Its words, and where they end. Those that only tags separate tell nothing. */
-function wordEnds(markup: string): { words: string[]; ends: number[] } {
+const SENTENCE_END = /[.:!?…。！？：]|<(?:br|\/(?:div|h\d|li|p))\b/;
+/** The words of a line, each also as the one of its sentence, and where they end. Those that only tags separate tell nothing. */
+function wordsOf(markup: string, sentences: Map<string, number>) {
   const parts = partsOf(markup);
-  let end = 0;
-  const ends = parts.map((part) => (end += part.length)).filter((_, i) => i % 2);
-  const words = parts.flatMap((part, i) => {
-    if (i % 2 === 0) return [];
-    const isPart = (i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]));
-    return isPart ? '' : part;
-  });
-  return { words, ends };
+  const [words, inSentences, ends]: [string[], string[], number[]] = [[], [], []];
+  let [end, start] = [0, 0];
+  for (const [i, part] of parts.entries()) {
+    end += part.length;
+    if (i % 2) {
+      const isPart = (i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]));
+      words.push(isPart ? '' : part);
+      ends.push(end);
+    } else if (SENTENCE_END.test(part) || i === parts.length - 1) {
+      const own = words.slice(start);
+      const text = own.join(' ');
+      if (!sentences.has(text)) sentences.set(text, sentences.size);
+      inSentences.push(...own.map((word, n) => word && `${sentences.get(text)} ${n}`));
+      start = words.length;
+    }
+  }
+  return { words, inSentences, ends };
 }
 /** Whether somebody has corrected a word. */
 function isTypo(word: string, now: string): boolean {
@@ -82,27 +92,38 @@ function isTypo(word: string, now: string): boolean {
   while (same < word.length && word[same] === now[same]) same++;
   return /^\p{L}+$/u.test(word) && same > 1 && 2 * same >= word.length && word.length - same < 3;
 }
+/** Pairs equal words as long as it doesn't matter from which end one looks: others may as well be those of another sentence. */
+function surePairs(old: readonly string[], now: readonly string[]): Cut[] {
+  const fromEnd = equalPairs(old.toReversed(), now.toReversed());
+  const places = new Map(fromEnd.map(([i, j]) => [old.length - 1 - i, now.length - 1 - j]));
+  return equalPairs(old, now).filter(([i, j]) => places.get(i) === j);
+}
 /**
- * Where two versions of a line can be cut to compare them piece by piece: behind unchanged words. One that was only gone on with counts
- * as unchanged up to there.
+ * Where two versions of a line can be cut to compare them piece by piece: behind the words of unchanged sentences, and behind
+ * unchanged words between these. One that was only gone on with counts as unchanged up to there.
  */
 function wordCuts(old: string, now: string): Cut[] {
-  const [before, after] = [wordEnds(old), wordEnds(now)];
-  // Of equal words at the end, the last one is the one that somebody is about to go on from.
-  const { length } = before.words;
-  const pairs = equalPairs(before.words.toReversed(), after.words.toReversed())
-    .map(([i, j]): Cut => [length - 1 - i, after.words.length - 1 - j])
-    .reverse();
-  const cuts: Cut[] = [];
+  const sentences = new Map<string, number>();
+  const [before, after] = [wordsOf(old, sentences), wordsOf(now, sentences)];
+  const end: Cut = [before.words.length, after.words.length];
+  const pairs: Cut[] = [];
   let [i, j] = [0, 0];
-  for (const [next, nextNow] of [...pairs, [length, after.words.length] as const]) {
+  for (const pair of [...equalPairs(before.inSentences, after.inSentences), end]) {
+    const [from, fromNow] = [i, j];
+    const between = surePairs(before.words.slice(i, pair[0]), after.words.slice(j, pair[1]));
+    pairs.push(...between.map(([a, b]): Cut => [from + a, fromNow + b]), pair);
+    [i, j] = [pair[0] + 1, pair[1] + 1];
+  }
+  const cuts: Cut[] = [];
+  [i, j] = [0, 0];
+  for (const [next, nextNow] of pairs) {
     const [word, wordNow] = [before.words[i], after.words[j]];
     if (i + 1 === next && j < nextNow && word && wordNow) {
       if (wordNow.startsWith(word))
         cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
       else if (isTypo(word, wordNow)) cuts.push([before.ends[i]!, after.ends[j]!]);
     }
-    if (next < length) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
+    if (next < end[0]) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
     [i, j] = [next + 1, nextNow + 1];
   }
   return cuts;
