@@ -2,7 +2,7 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { countEach, isAddedTo, thingsIn, type Version, versionOf } from './lineChanges';
+import { isAddedTo, thingsIn, type Version, versionOf } from './lineChanges';
 import { equalPairs, joinParts, type Range } from './sequences';
 import {
   contentOf,
@@ -23,6 +23,7 @@ import { eitherOf, joinWords, wordsIn } from './words';
 type Lines = readonly Line[];
 /** In lines that both have changed. */
 const MOST_LETTERS = 50_000;
+const lengthOf = (lines: Lines) => lines.reduce((sum, { markup }) => sum + markup.length, 0);
 
 const ticksIn = (lines: readonly Mark[]) => lines.map(({ ticks }) => ticks).join('');
 const areEqual = (lines: readonly Mark[], others: readonly Mark[]) =>
@@ -230,53 +231,50 @@ function inListsOf(old: readonly Mark[], version: Version, other: Version): Vers
   return lists.size ? { ...version, lines: lines.map(follow) } : version;
 }
 
-/** How often all versions have each item, if that differs. */
-function countDifferent(versions: readonly (readonly string[])[]): [item: string, counts: number[]][] {
-  const counts = versions.map(countEach);
-  return [...new Set(counts.flatMap((count) => [...count.keys()]))].flatMap((item) => {
-    const all = counts.map((count) => count.get(item) ?? 0);
-    return new Set(all).size > 1 ? [[item, all]] : [];
-  });
-}
 /** Lines of the old text, of both new ones, and of the joined one. */
 type Part = readonly (readonly Mark[])[];
-/** How often something is there, and how often it should be: mine + theirs - old, or less if both have written or deleted the same one. */
-function explain([old, mine, theirs, now]: readonly number[]) {
-  const both = mine! + theirs! - old!;
-  const isMore = mine! > old! && theirs! > old!;
-  const isLess = mine! < old! && theirs! < old!;
-  return {
-    now: now!,
-    both,
-    same: isMore ? Math.max(mine!, theirs!) : isLess ? Math.min(mine!, theirs!) : both,
-  };
+/** How often each item is in the old text, in both new ones, and in the joined one. */
+function countsIn(parts: readonly Part[], itemsOf: (line: Mark) => readonly string[]): number[][] {
+  const counts = new Map<string, number[]>();
+  for (const part of parts)
+    for (const [k, lines] of part.entries())
+      for (const item of lines.flatMap(itemsOf)) {
+        const own = counts.get(item) ?? [0, 0, 0, 0];
+        own[k]!++;
+        counts.set(item, own);
+      }
+  return [...counts.values()];
 }
-const countsIn = (parts: readonly Part[], itemsOf: (line: Mark) => string[]) =>
-  countDifferent([0, 1, 2, 3].map((k) => parts.flatMap((part) => part[k]!.flatMap(itemsOf)))).map(
-    ([, counts]) => explain(counts),
-  );
+/** How often an item should be there: as often as both changes explain, or less if both have written or deleted the same one. */
+function limitsOf([old, mine, theirs]: readonly number[]): { both: number; same: number } {
+  const both = mine! + theirs! - old!;
+  if (mine! > old! && theirs! > old!) return { both, same: Math.max(mine!, theirs!) };
+  return { both, same: mine! < old! && theirs! < old! ? Math.min(mine!, theirs!) : both };
+}
 const wordsOf = ({ markup = '' }: Mark) => [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
+const isEachWordThere = (parts: readonly Part[]): boolean =>
+  countsIn(parts, wordsOf).every((counts) => {
+    const { both, same } = limitsOf(counts);
+    return (counts[3]! - both) * (counts[3]! - same) <= 0;
+  });
 /** Whether no line is there twice that both have added, or again that one has deleted. */
 const isNoLineTwice = (parts: readonly Part[]): boolean =>
   countsIn(parts, (line) => (line.key !== JOINED && wordsOf(line).length ? [line.markup!] : [])).every(
-    ({ now, same }) => now <= same,
+    (counts) => counts[3]! <= limitsOf(counts).same,
   );
-/** Whether each word is there as often as both changes explain. */
-const isEachWordThere = (parts: readonly Part[]): boolean =>
-  countsIn(parts, wordsOf).every(({ now, both, same }) => (now - both) * (now - same) <= 0);
 
 /** Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. */
-function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
-  if (areEqual(old, mine) && ticksIn(old) === ticksIn(mine)) return true;
-  if (mine.some(({ markup }) => markup.length > MOST_LETTERS)) return false;
-  const piecesIn = ({ markup = '' }: Mark): string[] => markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
-  const all = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesIn(line)]);
-  const pieces = all(theirs);
+function hasArrived([old, mine, theirs]: Part): boolean {
+  if (areEqual(old!, mine!) && ticksIn(old!) === ticksIn(mine!)) return true;
+  const piecesOf = ({ markup = '' }: Mark): string[] => markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
+  const allOf = (lines: readonly Mark[]) =>
+    (lines as Lines).flatMap((line) => [line.lists.join(), line.ticks, ...piecesOf(line)]);
+  const pieces = allOf(theirs!);
   let at = -1;
   return (
-    all(mine).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0) &&
-    countDifferent([old, mine, theirs].map((lines) => lines.flatMap(piecesIn))).every(
-      ([, [before, my, their]]) => my! >= before! || their! <= my!,
+    allOf(mine!).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0) &&
+    countsIn([[old!, mine!, theirs!]], piecesOf).every(
+      ([before, my, their]) => my! >= before! || their! <= my!,
     )
   );
 }
@@ -322,15 +320,6 @@ function joinPart(
   return both ? [both] : null;
 }
 
-/** Letters of the lines that both have changed. */
-const lettersInBoth = (old: readonly Mark[], mine: Version, theirs: Version): number =>
-  old.reduce((sum, line, i) => {
-    const [my, their] = [mine, theirs].map(({ lines, kept }) => lines[kept[i] ?? -1] ?? line);
-    return my!.form === line.form || their!.form === line.form
-      ? sum
-      : sum + Math.max(my!.markup!.length, their!.markup!.length);
-  }, 0);
-
 function joinLines(
   before: readonly Mark[],
   myLines: Lines,
@@ -342,29 +331,35 @@ function joinLines(
   const followed = [inListsOf(before, my, their), inListsOf(before, their, my)] as const;
   const old = withShared(before, ...followed);
   const [mine, theirs] = old === before ? followed : followed.map(({ lines }) => versionOf(old, lines));
-  if (!mine || !theirs || lettersInBoth(old, mine, theirs) > MOST_LETTERS) return null;
+  if (!mine || !theirs) return null;
 
-  /** Joins all parts, and returns them together with what was changed. */
-  const joinBy = (join: (places: Range[], part: Part) => Lines | null) => {
-    const parts: Part[] = [];
+  const joinBy = (
+    join: (part: Part, places: Range[]) => Lines | null,
+    isSure: (parts: Part[]) => boolean,
+  ) => {
+    const changed: Part[] = [];
+    let letters = 0;
     const lines = joinParts(mine.cuts, theirs.cuts, (...places) => {
       const part = [old, mine.lines, theirs.lines].map((all, k) => all.slice(...places[k]!));
-      const now = join(places, part);
-      const isChanged =
-        part[0]!.some(({ isShared }) => isShared) || part.some((all) => !areEqual(all, part[0]!));
-      if (now && isChanged)
-        parts.push([part[0]!.filter(({ isShared }) => !isShared), part[1]!, part[2]!, now]);
-      return now;
+      const [was, ...now] = part as [Mark[], Line[], Line[]];
+      const isShared = was.some((line) => line.isShared);
+      if (now.every((one) => !areEqual(one, was))) letters += Math.max(...now.map((one) => lengthOf(one)));
+      const joined = letters > MOST_LETTERS ? null : join(part, places);
+      if (joined && (isShared || now.some((one) => !areEqual(one, was))))
+        changed.push([was.filter((line) => !line.isShared), ...now, joined]);
+      return joined;
     });
-    return lines && isNoLineTwice(parts) ? { lines, parts } : null;
+    return lines && isNoLineTwice(changed) && isSure(changed) ? lines : null;
   };
-  const joined = joinBy((places) => joinPart(old, mine, theirs, places));
-  if (joined && isEachWordThere(joined.parts)) return joined.lines;
-  // It may come again, since the service's answer was lost, and others may have gone on from there.
-  const hasAll = joinBy((_, [was, my, their]) =>
-    hasArrived(was!, my as Lines, their as Lines) ? (their as Lines) : null,
+  return (
+    joinBy((_, places) => joinPart(old, mine, theirs, places), isEachWordThere) ??
+    // It may come again, since the service's answer was lost, and others may have gone on from there.
+    (joinBy(
+      (part) => (hasArrived(part) ? (part[2] as Lines) : null),
+      () => true,
+    ) &&
+      theirLines)
   );
-  return hasAll && theirLines;
 }
 
 /** `marks` are those of the text that both were made from. Null if the two can't be joined. */

@@ -32,7 +32,7 @@ const groupOf = (i: number, j: number, shared = 0): Group => ({
   isKept: true,
 });
 
-export function countEach<T>(items: Iterable<T>): Map<T, number> {
+function countEach<T>(items: Iterable<T>): Map<T, number> {
   const counts = new Map<T, number>();
   for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
   return counts;

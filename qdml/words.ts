@@ -64,7 +64,8 @@ const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) ==
 /** Tags alone don't end a word, unless a line ends with them. */
 const isTorn = (between: string | undefined) =>
   /^(?:<(?!br\b|\/(?:div|h\d|li|p)\b)[^>]*>)+$/.test(between ?? '');
-const SENTENCE_END = /[.:!?…。！？：]|<(?:br|\/(?:div|h\d|li|p))\b/;
+/** Somebody who pauses in the middle of a sentence has left a blank there, and another one follows. */
+const SENTENCE_END = /[.:!?…。！？：]|\s\s|<(?:br|\/(?:div|h\d|li|p))\b/;
 /** The words of a line, each also as the one of its sentence, and where they end. Those that only tags separate tell nothing. */
 function wordsOf(markup: string, sentences: Map<string, number>) {
   const parts = partsOf(markup);
@@ -157,8 +158,10 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  if (my.length >= SURE && their.includes(my)) return theirs;
-  if (their.length >= SURE && my.includes(their)) return mine;
+  const hasAll = (end: string, other: string) =>
+    (end.startsWith(other) && 2 * other.length > SURE) || (end.includes(other) && other.length >= SURE);
+  if (hasAll(their, my)) return theirs;
+  if (hasAll(my, their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
