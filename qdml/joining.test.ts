@@ -38,7 +38,7 @@ const file = (hash: string) => `<div><qd-media type="image/png" hash="${hash}"/>
 /** A text, what two have made of it, and the joined one. */
 test.each([
   ['each line counts alone', 'aaa|bbb|ccc|ddd', 'aaa 1|bbb|ccc|x|ddd', 'aaa|bbb 2|ddd', 'aaa 1|bbb 2|x|ddd'],
-  ['between two lines that the other has rewritten', 'aaa|bbb', 'aaa|x|bbb', 'ccc|ddd', null],
+  ['between two lines that the other has rewritten', 'aaa|bbb', 'aaa|x|bbb', 'ccc|ddd', 'ccc|x|ddd'],
   ['between two lines that the other has taken out', 'a|bbb|ccc|d', 'a|bbb|x|ccc|d', 'a|d', 'a|x|d'],
   ['both add lines at the end', '*a', '*a|*b|*c', '*a|*d|*e', '*a|*b|*c|*d|*e'],
   ['both write in one blank line', '*a|*', '*a|*b', '*a|*d|*e', '*a|*b|*d|*e'],

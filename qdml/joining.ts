@@ -313,9 +313,6 @@ function joinPart(
     const added = joinAdded(newIn(my), newIn(their), around, [isInPlace(mine), isInPlace(theirs)]);
     return added && [...added, ...rest];
   }
-  // One has taken all of them out, and the other some.
-  const isOld = (line: Line) => was.some((one) => areEqual([one], [line]));
-  if (!(my.length && their.length) && [...my, ...their].every(isOld)) return [];
   const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
   return both ? [both] : null;
 }

@@ -130,12 +130,19 @@ export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version
     const [last, lastNow] = cuts.at(-1)!;
     if (next !== last || nextNow !== lastNow) cuts.push([next, nextNow]);
   };
-  /** Up to here, old lines are gone, and new ones stand where the last of them was. */
+  /**
+   * Up to here, old lines are gone. If there are as many new ones, each stands in place of one. Otherwise they stay together, where the
+   * last of them was.
+   */
   const leaveOut = (next: number, nextNow: number) => {
-    const isOver = old.slice(i, next).some(({ key }) => key);
-    if (j === nextNow) for (; i < next; i++) cut(i, j);
-    if (isOver) cut(next, j);
+    const areEach = next - i === nextNow - j;
     // What somebody has written into a blank line stands before what others have added there.
+    const isWrittenIn = j < nextNow && old.slice(i, next).every(({ key }) => !key);
+    while (i < next) {
+      i++;
+      if (!isWrittenIn) cut(i, j);
+      if (areEach) cut(i, ++j);
+    }
     if (old[next]?.key !== '') cut(next, nextNow);
   };
   const keep = ({ olds: from, nows, isKept }: Group) => {
