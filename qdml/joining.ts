@@ -234,7 +234,7 @@ function inListsOf(old: readonly Mark[], version: Version, other: Version): Vers
 /** Lines of the old text, of both new ones, and of the joined one. */
 type Part = readonly (readonly Mark[])[];
 /** How often each item is in the old text, in both new ones, and in the joined one. */
-function countsIn(parts: readonly Part[], itemsOf: (line: Mark) => readonly string[]): number[][] {
+function countsIn(parts: readonly Part[], itemsOf: (line: Mark) => readonly string[]) {
   const counts = new Map<string, number[]>();
   for (const part of parts)
     for (const [k, lines] of part.entries())
@@ -243,7 +243,7 @@ function countsIn(parts: readonly Part[], itemsOf: (line: Mark) => readonly stri
         own[k]!++;
         counts.set(item, own);
       }
-  return [...counts.values()];
+  return [...counts];
 }
 /** How often an item should be there: as often as both changes explain, or less if both have written or deleted the same one. */
 function limitsOf([old, mine, theirs]: readonly number[]): { both: number; same: number } {
@@ -253,30 +253,33 @@ function limitsOf([old, mine, theirs]: readonly number[]): { both: number; same:
 }
 const wordsOf = ({ markup = '' }: Mark) => [...wordsIn(markup, '$1 '), ...thingsIn(markup)];
 const isEachWordThere = (parts: readonly Part[]): boolean =>
-  countsIn(parts, wordsOf).every((counts) => {
+  countsIn(parts, wordsOf).every(([, counts]) => {
     const { both, same } = limitsOf(counts);
     return (counts[3]! - both) * (counts[3]! - same) <= 0;
   });
 /** Whether no line is there twice that both have added, or again that one has deleted. */
 const isNoLineTwice = (parts: readonly Part[]): boolean =>
   countsIn(parts, (line) => (line.key !== JOINED && wordsOf(line).length ? [line.markup!] : [])).every(
-    (counts) => counts[3]! <= limitsOf(counts).same,
+    ([, counts]) => counts[3]! <= limitsOf(counts).same,
   );
 
-/** Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. */
-function hasArrived([old, mine, theirs]: Part): boolean {
-  if (areEqual(old!, mine!) && ticksIn(old!) === ticksIn(mine!)) return true;
+/** Letters that hardly two write by chance. */
+const SURE = 10;
+/**
+ * Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. It may come
+ * again, since the service's answer was lost.
+ */
+function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
   const piecesOf = ({ markup = '' }: Mark): string[] => markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
-  const allOf = (lines: readonly Mark[]) =>
-    (lines as Lines).flatMap((line) => [line.lists.join(), line.ticks, ...piecesOf(line)]);
-  const pieces = allOf(theirs!);
-  let at = -1;
-  return (
-    allOf(mine!).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0) &&
-    countsIn([[old!, mine!, theirs!]], piecesOf).every(
-      ([before, my, their]) => my! >= before! || their! <= my!,
-    )
-  );
+  const allOf = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesOf(line)]);
+  const pieces = allOf(theirs);
+  let [at, added] = [-1, 0];
+  if (!allOf(mine).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0)) return false;
+  for (const [piece, [before, my, their]] of countsIn([[old, mine, theirs]], piecesOf)) {
+    if (my! < before! && their! > my!) return false;
+    if (my! > before! && !piece.startsWith('<')) added += piece.length * (my! - before!);
+  }
+  return !added || added >= SURE;
 }
 
 /** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */
@@ -304,6 +307,7 @@ function joinPart(
       version.olds[j] === undefined && was.some((line) => line.key === key);
     return isTicked && version.lines.some(isMoved) ? null : now;
   }
+  if (hasArrived(was, my, their)) return their;
   if (was.every(({ key }) => !key)) {
     // New lines come before a blank one that both still have.
     const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
@@ -330,33 +334,22 @@ function joinLines(
   const [mine, theirs] = old === before ? followed : followed.map(({ lines }) => versionOf(old, lines));
   if (!mine || !theirs) return null;
 
-  const joinBy = (
-    join: (part: Part, places: Range[]) => Lines | null,
-    isSure: (parts: Part[]) => boolean,
-  ) => {
-    const changed: Part[] = [];
-    let letters = 0;
-    const lines = joinParts(mine.cuts, theirs.cuts, (...places) => {
-      const part = [old, mine.lines, theirs.lines].map((all, k) => all.slice(...places[k]!));
-      const [was, ...now] = part as [Mark[], Line[], Line[]];
-      const isShared = was.some((line) => line.isShared);
-      if (now.every((one) => !areEqual(one, was))) letters += Math.max(...now.map((one) => lengthOf(one)));
-      const joined = letters > MOST_LETTERS ? null : join(part, places);
-      if (joined && (isShared || now.some((one) => !areEqual(one, was))))
-        changed.push([was.filter((line) => !line.isShared), ...now, joined]);
-      return joined;
-    });
-    return lines && isNoLineTwice(changed) && isSure(changed) ? lines : null;
-  };
-  return (
-    joinBy((_, places) => joinPart(old, mine, theirs, places), isEachWordThere) ??
-    // It may come again, since the service's answer was lost, and others may have gone on from there.
-    (joinBy(
-      (part) => (hasArrived(part) ? (part[2] as Lines) : null),
-      () => true,
-    ) &&
-      theirLines)
-  );
+  const changed: Part[] = [];
+  let letters = 0;
+  const joined = joinParts(mine.cuts, theirs.cuts, (...places) => {
+    const [was, ...now] = [old, mine.lines, theirs.lines].map((all, k) => all.slice(...places[k]!)) as [
+      Mark[],
+      Line[],
+      Line[],
+    ];
+    const isChanged = now.map((lines) => !areEqual(lines, was));
+    if (!isChanged.includes(false)) letters += Math.max(...now.map(lengthOf));
+    const part = letters > MOST_LETTERS ? null : joinPart(old, mine, theirs, places);
+    if (part && (isChanged.includes(true) || was.some((line) => line.isShared)))
+      changed.push([was.filter((line) => !line.isShared), ...now, part]);
+    return part;
+  });
+  return joined && isEachWordThere(changed) && isNoLineTwice(changed) ? joined : null;
 }
 
 /** `marks` are those of the text that both were made from. Null if the two can't be joined. */
