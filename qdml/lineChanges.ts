@@ -54,19 +54,6 @@ export function isAddedTo(old: Mark, now: Mark): boolean {
   );
 }
 
-const SEVERAL = -1;
-/** In which line each word is. */
-function placesIn(lines: readonly Mark[], places: readonly number[], others: readonly number[]) {
-  const found = new Map<string, number>();
-  for (const at of others)
-    for (const word of lines[at] ? recognized(lines[at]) : []) found.set(word, SEVERAL);
-  for (const at of places)
-    for (const word of recognized(lines[at]!)) found.set(word, found.has(word) ? SEVERAL : at);
-  return found;
-}
-const sizesIn = (places: ReadonlyMap<string, number>, others: ReadonlyMap<string, number>) =>
-  countEach([...places].flatMap(([word, at]) => (others.get(word) === SEVERAL ? SEVERAL : at)));
-
 /**
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
  * there is only one, half is enough.
@@ -78,40 +65,47 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   if (worded.length === wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
 
-  const places = placesIn(old, worded, [olds[0] - 1, olds[1]]);
-  const placesNow = placesIn(now, wordedNow, []);
-  const [sizes, sizesNow] = [sizesIn(places, placesNow), sizesIn(placesNow, places)];
+  const [words, wordsNow] = [
+    worded.map((i) => [...recognized(old[i]!)]),
+    wordedNow.map((j) => [...recognized(now[j]!)]),
+  ];
+  const around = new Set(
+    [old[olds[0] - 1], old[olds[1]]].flatMap((line) => (line ? [...recognized(line)] : [])),
+  );
+  const [count, countNow] = [countEach(words.flat()), countEach(wordsNow.flat())];
+  const isOwn = (word: string) =>
+    !around.has(word) && (count.get(word) ?? 0) < 2 && (countNow.get(word) ?? 0) < 2;
+  const [own, ownNow] = [words, wordsNow].map((lines) => lines.map((line) => line.filter(isOwn))) as [
+    string[][],
+    string[][],
+  ];
+  const places = new Map(ownNow.flatMap((line, n) => line.map((word) => [word, n])));
   const least = worded.length === 1 && wordedNow.length === 1 ? 0 : 1;
-  const pairs = [...places].flatMap(([word, i]) => {
-    const j = placesNow.get(word) ?? SEVERAL;
-    return i === SEVERAL || j === SEVERAL ? [] : `${i} ${j}`;
-  });
+
   const groups: Group[] = [];
-  for (const [pair, shared] of countEach(pairs)) {
-    const [i, j] = pair.split(' ').map(Number) as [number, number];
-    if (2 * shared < Math.min(sizes.get(i)!, sizesNow.get(j)!) + least) continue;
-    let group = groupOf(i, j, shared);
-    // Lines that have changed their order, or were parted or put together, are one group.
-    for (
-      let last = groups.at(-1);
-      last && (last.olds[1] > i || last.nows[1] > group.nows[0]);
-      last = groups.at(-1)
-    ) {
-      const [start, end] = [Math.min(last.nows[0], group.nows[0]), Math.max(last.nows[1], group.nows[1])];
-      group = {
-        ...group,
-        olds: [last.olds[0], i + 1],
-        nows: [start, end],
-        shared: last.shared + group.shared,
-      };
-      groups.pop();
+  for (const [m, line] of own.entries())
+    for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
+      if (2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
+      let group = groupOf(worded[m]!, wordedNow[n]!, shared);
+      // Lines that have changed their order, or were parted or put together, are one group.
+      for (let last = groups.pop(); last; last = groups.pop()) {
+        const [from, to] = [last.nows, group.nows];
+        if (last.olds[1] <= group.olds[0] && from[1] <= to[0]) {
+          groups.push(last);
+          break;
+        }
+        group = {
+          ...group,
+          olds: [last.olds[0], group.olds[1]],
+          nows: [Math.min(from[0], to[0]), Math.max(from[1], to[1])],
+          shared: last.shared + group.shared,
+        };
+      }
+      groups.push(group);
     }
-    groups.push(group);
-  }
   return groups.map((group) => {
-    let size = least;
-    for (let i = group.olds[0]; i < group.olds[1]; i++) size += sizes.get(i) ?? 0;
-    return { ...group, isKept: 2 * group.shared >= size };
+    const lines = own.filter((_, m) => worded[m]! >= group.olds[0] && worded[m]! < group.olds[1]);
+    return { ...group, isKept: 2 * group.shared >= lines.flat().length + least };
   });
 }
 
