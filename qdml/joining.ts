@@ -181,31 +181,27 @@ function joinLine(old: Mark, mine: Line, theirs: Line): Pick<Line, 'lists' | 'ma
 function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | null {
   const versions = [old, mine, theirs];
   const [was, my, their] = [old[0]!, mine[0]!, theirs[0]!];
-  const ticks = joinTicks(ticksIn(old), ticksIn(mine), ticksIn(theirs));
-  if (ticks === null || old.some(({ markup }) => markup === undefined)) return null;
-  const line = { ...my, key: JOINED, ticks, cut: Math.max(my.cut, their.cut) };
-  const markups = versions.map((lines) =>
-    lines.map(({ markup }) => withElement(markup!)).join(my.lists.length ? '</li>' : ''),
-  );
-  const isEach = (test: RegExp) => markups.every((markup) => test.test(markup));
+  if (old.some(({ markup }) => markup === undefined)) return null;
+  const line = { ...my, key: JOINED, cut: Math.max(my.cut, their.cut) };
   const isOne = versions.every(({ length }) => length === 1);
-  if (isOne && isEach(/<table/)) {
-    const table = joinTables(markups.map((markup, k) => withTicks(markup, versions[k]![0]!.ticks)));
+  const areAll = (kind: RegExp) => isOne && [was, my, their].every(({ markup }) => kind.test(markup!));
+  if (areAll(/<table/)) {
+    const table = joinTables([was, my, their].map(({ markup, ticks }) => withTicks(markup!, ticks)));
     return table === null ? null : { ...line, ...contentOf(table), key: JOINED };
   }
-  if (isOne && isEach(/^<tr\b/)) {
+  const ticks = joinTicks(ticksIn(old), ticksIn(mine), ticksIn(theirs));
+  let joined: string | Pick<Line, 'lists' | 'markup'> | null = null;
+  if (areAll(/^<tr\b/)) {
     const isSure = isAddedTo(was, my) && isAddedTo(was, their);
-    const markup = isSure ? joinCells(markups.map((row) => row.split(CELL))) : null;
-    return markup === null ? null : { ...line, markup };
+    joined = isSure ? joinCells([was, my, their].map(({ markup }) => markup!.split(CELL))) : null;
+  } else if (versions.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
+  else if (isOne) joined = joinLine(was, my, their);
+  else if ([...mine, ...theirs].every(({ lists }) => lists.join() === my.lists.join())) {
+    const end = my.lists.length ? '</li>' : '';
+    joined = joinWords(versions.map((lines) => lines.map(({ markup }) => withElement(markup!)).join(end)));
   }
-  if (markups.some((markup) => OBJECT.test(markup))) return null;
-  if (isOne) {
-    const joined = joinLine(was, my, their);
-    return joined && { ...line, ...joined };
-  }
-  const areInOne = [...mine, ...theirs].every(({ lists }) => lists.join() === my.lists.join());
-  const markup = areInOne ? joinWords(markups) : null;
-  return markup === null ? null : { ...line, markup };
+  if (joined === null || ticks === null) return null;
+  return { ...line, ticks, ...(typeof joined === 'string' ? { markup: joined } : joined) };
 }
 const JOINED = 'joined';
 
@@ -297,7 +293,9 @@ function joinPart(
   const start = part![0];
   const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
   const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
-  if (isOnlyMine || areEqual(was, my) || areEqual(my, their)) {
+  // The rows of a table have boxes of their own, and may have changed their order.
+  const hasTable = was.some(({ markup }) => markup?.includes('<table')) && ticksIn(my) !== ticksIn(their);
+  if (!hasTable && (isOnlyMine || areEqual(was, my) || areEqual(my, their))) {
     const [now, other, version] = isOnlyMine ? [my, their, mine] : [their, my, theirs];
     const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
     if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
@@ -318,7 +316,10 @@ function joinPart(
     return added && [...added, ...rest];
   }
   const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
-  return both ? [both] : null;
+  if (both) return [both];
+  // In a blank row, both may have begun one of their own.
+  const isBlankRow = was.every(({ markup = '' }) => markup.startsWith('<tr') && !textOf(markup));
+  return isBlankRow && my.length && their.length ? [...my, ...their] : null;
 }
 
 function joinLines(
