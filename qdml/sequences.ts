@@ -48,22 +48,23 @@ function surePairs(
   );
   return longestInOrder(pairs.sort(([a], [b]) => a - b));
 }
-/** Which old items are still there: equal ones at both ends, those between them that are sure, and the same again around these. */
+/** Which old items are still there: equal ones at the beginning, those that are sure, and the same again between these. */
 export function equalPairs(old: readonly string[], now: readonly string[]): Cut[] {
   const pairs: Cut[] = [];
   const compare = ([i, end]: Range, [j, endNow]: Range, depth: number) => {
     while (i < end && j < endNow && old[i] === now[j]) pairs.push([i++, j++]);
-    let same = 0;
-    while (end - same > i && endNow - same > j && old[end - same - 1] === now[endNow - same - 1]) same++;
-    const [to, toNow] = [end - same, endNow - same];
-    const sure = i < to && j < toNow && depth < DEEPEST ? surePairs(old, now, [i, to], [j, toNow]) : [];
+    if (i === end || j === endNow) return;
+    const sure = depth < DEEPEST ? surePairs(old, now, [i, end], [j, endNow]) : [];
     for (const [next, nextNow] of sure) {
       compare([i, next], [j, nextNow], depth + 1);
       pairs.push([next, nextNow]);
       [i, j] = [next + 1, nextNow + 1];
     }
-    if (sure.length) compare([i, to], [j, toNow], depth + 1);
-    for (let n = 0; n < same; n++) pairs.push([to + n, toNow + n]);
+    if (sure.length) return compare([i, end], [j, endNow], depth + 1);
+    let same = 0;
+    while (end - same > i && endNow - same > j && old[end - same - 1] === now[endNow - same - 1]) same++;
+    if (same) compare([i, end - same], [j, endNow - same], depth + 1);
+    for (; same > 0; same--) pairs.push([end - same, endNow - same]);
   };
   compare([0, old.length], [0, now.length], 0);
   return pairs;

@@ -93,12 +93,16 @@ function isTypo(word: string, now: string): boolean {
   while (same < word.length && word[same] === now[same]) same++;
   return /^\p{L}+$/u.test(word) && same > 1 && 2 * same >= word.length && word.length - same < 3;
 }
-/** Pairs equal words as long as it doesn't matter from which end one looks: others may as well be those of another sentence. */
+/**
+ * Pairs equal words as long as it doesn't matter from which end one looks: others may as well be those of another sentence. No word is
+ * taken for the last one only since it is the last one now.
+ */
 function surePairs(old: readonly string[], now: readonly string[]): Cut[] {
-  const fromEnd = equalPairs(old.toReversed(), now.toReversed());
+  const fromEnd = equalPairs(old.toReversed(), [...now.toReversed(), END]);
   const places = new Map(fromEnd.map(([i, j]) => [old.length - 1 - i, now.length - 1 - j]));
-  return equalPairs(old, now).filter(([i, j]) => places.get(i) === j);
+  return equalPairs(old, [...now, END]).filter(([i, j]) => places.get(i) === j);
 }
+const END = '\n';
 /**
  * Where two versions of a line can be cut to compare them piece by piece: behind the words of unchanged sentences, and behind
  * unchanged words between these. One that was only gone on with counts as unchanged up to there.
