@@ -266,16 +266,18 @@ const SURE = 10;
  * again, since the service's answer was lost.
  */
 function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
-  const piecesOf = ({ markup = '' }: Mark): string[] => markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+/gu) ?? [];
+  const piecesOf = ({ markup = '' }: Mark): string[] =>
+    markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+|[^\s<]/gu) ?? [];
   const allOf = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesOf(line)]);
   const pieces = allOf(theirs);
-  let [at, added] = [-1, 0];
+  let at = -1;
   if (!allOf(mine).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0)) return false;
-  for (const [piece, [before, my, their]] of countsIn([[old, mine, theirs]], piecesOf)) {
-    if (my! < before! && their! > my!) return false;
-    if (my! > before! && !piece.startsWith('<')) added += piece.length * (my! - before!);
-  }
-  return !added || added >= SURE;
+  const counts = countsIn([[old, mine, theirs]], piecesOf);
+  const added = counts.filter(([, [before, my]]) => my! > before!).map(([piece]) => piece);
+  return (
+    counts.every(([, [before, my, their]]) => my! >= before! || their! <= my!) &&
+    (!added.length || added.filter((piece) => /^[^<]/.test(piece)).join('').length >= SURE)
+  );
 }
 
 /** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */
@@ -305,13 +307,14 @@ function joinPart(
       version.olds[j] === undefined && was.some((line) => line.key === key);
     return isTicked && version.lines.some(isMoved) ? null : now;
   }
-  if (hasArrived(was, my, their)) return their;
+  const isInPlace = ({ kept }: Version) => Boolean(old[start - 1]?.key) && kept[start - 1] === undefined;
+  const replaced = !was.length && isInPlace(mine) && isInPlace(theirs) ? [old[start - 1]!] : was;
+  if (hasArrived(replaced, my, their)) return their;
   if (was.every(({ key }) => !key)) {
     // New lines come before a blank one that both still have.
     const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
     const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
     const around = [mine.lines[myPart![0] - 1], theirs.lines[theirPart![1]]];
-    const isInPlace = ({ kept }: Version) => Boolean(old[start - 1]?.key) && kept[start - 1] === undefined;
     const added = joinAdded(newIn(my), newIn(their), around, [isInPlace(mine), isInPlace(theirs)]);
     return added && [...added, ...rest];
   }

@@ -62,7 +62,7 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
-  if (worded.length === wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
+  if (worded.length <= wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
 
   const [words, wordsNow] = [
