@@ -87,12 +87,6 @@ function wordsOf(markup: string, sentences: Map<string, number>) {
   }
   return { words, inSentences, ends };
 }
-/** Whether somebody has corrected a word. */
-function isTypo(word: string, now: string): boolean {
-  let same = 0;
-  while (same < word.length && word[same] === now[same]) same++;
-  return /^\p{L}+$/u.test(word) && same > 1 && 2 * same >= word.length && word.length - same < 3;
-}
 /**
  * Pairs equal words as long as it doesn't matter from which end one looks: others may as well be those of another sentence. No word is
  * taken for the last one only since it is the last one now.
@@ -123,11 +117,8 @@ function wordCuts(old: string, now: string): Cut[] {
   [i, j] = [0, 0];
   for (const [next, nextNow] of pairs) {
     const [word, wordNow] = [before.words[i], after.words[j]];
-    if (i + 1 === next && j < nextNow && word && wordNow) {
-      if (wordNow.startsWith(word))
-        cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
-      else if (isTypo(word, wordNow)) cuts.push([before.ends[i]!, after.ends[j]!]);
-    }
+    if (i + 1 === next && j < nextNow && word && wordNow?.startsWith(word))
+      cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
     if (next < end[0]) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
     [i, j] = [next + 1, nextNow + 1];
   }
