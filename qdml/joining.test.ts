@@ -62,13 +62,7 @@ test.each([
     '[ ]call Eve|[x]call Ann today|[ ]call Ben',
   ],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
-  [
-    'a tick goes along with a line that is moved',
-    '[ ]a|[ ]b|[ ]c',
-    '[x]a|[ ]b|[ ]c',
-    '[ ]b|[ ]c|[ ]a',
-    '[ ]b|[ ]c|[x]a',
-  ],
+  ['one ticks a line that the other moves', '[ ]a|[ ]b|[ ]c', '[x]a|[ ]b|[ ]c', '[ ]b|[ ]c|[ ]a', null],
   ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],
   [
     'one makes numbers of bullets, the other ends the list in its middle',

@@ -18,8 +18,8 @@ export interface Mark {
   ticks: string;
   /** Without ticks. Only remembered if the line was changed: otherwise the new text has it. */
   markup?: string | undefined;
-  /** Of a row that can be told from others by that alone. */
-  place?: number | undefined;
+  /** It wasn't there before, but both texts have it now. */
+  isShared?: boolean;
 }
 export interface Content extends Mark {
   markup: string;
@@ -78,6 +78,15 @@ export function contentOf(written: string, tags = ''): Content {
   return { key, form, ticks, markup };
 }
 
+/** What tells the start tags of lists from others. */
+function tagsWithin(around: string, tag: string): string {
+  const tags = around + tag;
+  return tags.length > LONGEST_TAGS ? md5(tags) : tags;
+}
+/** The form that a line would have with these words in these lists. */
+export const formOf = (markup: string, lists: readonly string[]): string =>
+  contentOf(markup, lists.reduce(tagsWithin, '')).form;
+
 const isElement = (node: QdmlNode): node is QdmlElement => node.kind === 'element';
 const isVisible = (node: QdmlNode) => isElement(node) || Boolean(node.raw.trim());
 const isBlock = (node: QdmlNode): boolean =>
@@ -114,8 +123,7 @@ export function linesIn(text: string): Line[] {
   };
   const addList = (list: QdmlElement, around: readonly string[], tagsAround: string) => {
     const lists = [...around, `<${list.name}${list.attributes}>`];
-    const allTags = tagsAround + lists.at(-1);
-    const tags = allTags.length > LONGEST_TAGS ? md5(allTags) : allTags;
+    const tags = tagsWithin(tagsAround, lists.at(-1)!);
     const isLikeLast = countShared(lists, lines.at(-1)!.lists) === lists.length;
     let cut = isLikeLast ? around.length : lists.length;
     for (const [i, { attributes, children, ...item }] of list.children.filter(isElement).entries()) {

@@ -1,4 +1,5 @@
 /** Joins two versions of one line, word by word. Tags, blanks and signs aren't words: only a word tells what stands where. */
+import { type Cut, equalPairs, joinParts } from './sequences';
 import { textOf } from './textLines';
 import { parseQdml, serializeQdml } from './tree';
 
@@ -60,52 +61,76 @@ export const eitherOf = (old: string, mine: string, theirs: string): string | nu
   isSame(mine, old) ? theirs : isSame(theirs, old) || isSame(mine, theirs) ? mine : null;
 const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) === markup;
 
-/** Tags alone don't end a word. */
-const isTorn = (between: string | undefined) => /^(?:<(?!br\b)[^>]*>)+$/.test(between ?? '');
-/** The places of words that nobody has touched: all three have them equally often, and in the same order. */
-function anchorsOf(texts: readonly string[][]): number[][] {
-  const torn = new Set(
-    texts.flatMap((parts) =>
-      parts.filter(
-        (_, i) =>
-          i % 2 && ((i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]))),
-      ),
-    ),
-  );
-  const counts = texts.map((parts) => {
-    const count = new Map<string, number>();
-    for (let i = 1; i < parts.length; i += 2) count.set(parts[i]!, (count.get(parts[i]!) ?? 0) + 1);
-    return count;
-  });
-  const places = texts.map((parts) =>
-    parts.flatMap((part, i) =>
-      i % 2 && !torn.has(part) && counts.every((count) => count.get(part) === counts[0]!.get(part))
-        ? [i]
-        : [],
-    ),
-  );
-  const isEqual = (at: number) => new Set(texts.map((parts, k) => parts[places[k]!.at(at)!])).size === 1;
-  const { length } = places[0]!;
-  let [start, end] = [0, 0];
-  while (start < length && isEqual(start)) start++;
-  while (end < length - start && isEqual(-1 - end)) end++;
-  return places.map((all) => [...all.slice(0, start), ...all.slice(length - end)]);
+/** Tags alone don't end a word, unless a line ends with them. */
+const isTorn = (between: string | undefined) =>
+  /^(?:<(?!br\b|\/(?:div|h\d|li|p)\b)[^>]*>)+$/.test(between ?? '');
+/** Somebody who pauses in the middle of a sentence has left a blank there, and another one follows. */
+const SENTENCE_END = /[.:!?…。！？：]|\s\s|<(?:br|\/(?:div|h\d|li|p))\b/;
+/** The words of a line, each also as the one of its sentence, and where they end. Those that only tags separate tell nothing. */
+function wordsOf(markup: string, sentences: Map<string, number>) {
+  const parts = partsOf(markup);
+  const [words, inSentences, ends]: [string[], string[], number[]] = [[], [], []];
+  let [end, start] = [0, 0];
+  for (const [i, part] of parts.entries()) {
+    end += part.length;
+    if (i % 2) {
+      const isPart = (i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]));
+      words.push(isPart ? '' : part);
+      ends.push(end);
+    } else if (SENTENCE_END.test(part) || i === parts.length - 1) {
+      const own = words.slice(start);
+      const text = own.join(' ');
+      if (!sentences.has(text)) sentences.set(text, sentences.size);
+      inSentences.push(...own.map((word, n) => word && `${sentences.get(text)} ${n}`));
+      start = words.length;
+    }
+  }
+  return { words, inSentences, ends };
 }
-
-/** Where two versions of a line can be cut to compare them piece by piece: behind unchanged words, and behind the blanks there. */
-export function cutsBetween(...texts: readonly [old: string, now: string]): [inOld: number, inNow: number][] {
-  const parts = texts.map(partsOf);
-  const anchors = anchorsOf(parts);
-  const ends = parts.map((all) => {
-    let end = 0;
-    return all.map((part) => (end += part.length));
-  });
-  return anchors[0]!.flatMap((inOld, n): [number, number][] => {
-    const places = [inOld, anchors[1]![n]!];
-    const [a, b] = places.map((at, k) => ends[k]![at]!) as [number, number];
-    const [blank, blankNow] = places.map((at, k) => /^\s/.exec(parts[k]![at + 1]!)?.[0]);
+/**
+ * Pairs equal words as long as it doesn't matter from which end one looks: others may as well be those of another sentence. No word is
+ * taken for the last one only since it is the last one now.
+ */
+function surePairs(old: readonly string[], now: readonly string[]): Cut[] {
+  const fromEnd = equalPairs(old.toReversed(), [...now.toReversed(), END]);
+  const places = new Map(fromEnd.map(([i, j]) => [old.length - 1 - i, now.length - 1 - j]));
+  return equalPairs(old, [...now, END]).filter(([i, j]) => places.get(i) === j);
+}
+const END = '\n';
+/**
+ * Where two versions of a line can be cut to compare them piece by piece: behind the words of unchanged sentences, and behind
+ * unchanged words between these. One that was only gone on with counts as unchanged up to there.
+ */
+function wordCuts(old: string, now: string): Cut[] {
+  const sentences = new Map<string, number>();
+  const [before, after] = [wordsOf(old, sentences), wordsOf(now, sentences)];
+  const end: Cut = [before.words.length, after.words.length];
+  const pairs: Cut[] = [];
+  let [i, j] = [0, 0];
+  for (const pair of [...equalPairs(before.inSentences, after.inSentences), end]) {
+    const [from, fromNow] = [i, j];
+    const between = surePairs(before.words.slice(i, pair[0]), after.words.slice(j, pair[1]));
+    pairs.push(...between.map(([a, b]): Cut => [from + a, fromNow + b]), pair);
+    [i, j] = [pair[0] + 1, pair[1] + 1];
+  }
+  const cuts: Cut[] = [];
+  [i, j] = [0, 0];
+  for (const [next, nextNow] of pairs) {
+    const [word, wordNow] = [before.words[i], after.words[j]];
+    if (i + 1 === next && j < nextNow && word && wordNow?.startsWith(word))
+      cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
+    if (next < end[0]) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
+    [i, j] = [next + 1, nextNow + 1];
+  }
+  return cuts;
+}
+/** The same, and behind the blanks there. */
+export const cutsBetween = (old: string, now: string): Cut[] =>
+  wordCuts(old, now).flatMap(([a, b]) => {
+    const [blank, blankNow] = [old[a], now[b]];
     // A typed one may be of another kind, until something stands behind it.
-    const hasBlank = blank && blankNow && (blank === blankNow || a + 1 === texts[0].length);
+    const hasBlank =
+      /\s/.test(blank ?? '') && /\s/.test(blankNow ?? '') && (blank === blankNow || a + 1 === old.length);
     return hasBlank
       ? [
           [a, b],
@@ -113,44 +138,6 @@ export function cutsBetween(...texts: readonly [old: string, now: string]): [inO
         ]
       : [[a, b]];
   });
-}
-
-/** Marks a word. No note can hold it. */
-const FINISHED = '\x01';
-const countOf = (parts: readonly string[], word: string) => parts.filter((part) => part === word).length;
-/**
- * Somebody may have been in the middle of the last word, and has finished or corrected it since. What was written so far counts as
- * unchanged, so that the others' words stand before or behind it.
- */
-function finishLast(texts: readonly string[][]): void {
-  const old = texts[0]!;
-  const last = old.length - 2;
-  const word = old[last];
-  if (!word || old[last + 1]!.replace(TAGS, '').trim()) return;
-  for (const [parts, others] of [
-    [texts[1]!, texts[2]!],
-    [texts[2]!, texts[1]!],
-  ] as const) {
-    const at = parts[last - 2] === old[last - 2] ? last : parts.lastIndexOf(old[last - 2]!) + 2;
-    const now = parts[at];
-    if (!now || now === word) continue;
-    let shared = 0;
-    while (shared < word.length && word[shared] === now[shared]) shared++;
-    const isTypo =
-      /^\p{L}+$/u.test(word) && shared > 1 && 2 * shared >= word.length && word.length - shared < 3;
-    if (shared < word.length && !isTypo) continue;
-    const isOnlyThere = countOf(others, word) === countOf(old, word);
-    const there = isOnlyThere
-      ? others.lastIndexOf(word)
-      : others.findIndex((part, i) => i % 2 && part === word && others[i - 2] === old[last - 2]);
-    if (there < 0) continue;
-    // Others like it are other words.
-    const kept = FINISHED + word.slice(0, shared);
-    [old[last], others[there], parts[at]] = [kept, kept, kept];
-    parts[at + 1] = now.slice(shared) + parts[at + 1];
-    return;
-  }
-}
 
 const SURE = 10;
 /** Both have gone on at the end of a line, behind its last unchanged word. */
@@ -166,16 +153,21 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  if (my.length >= SURE && their.includes(my)) return theirs;
-  if (their.length >= SURE && my.includes(their)) return mine;
+  const hasAll = (end: string, other: string) =>
+    (end.startsWith(other) && 2 * other.length > SURE) || (end.includes(other) && other.length >= SURE);
+  if (hasAll(their, my)) return theirs;
+  if (hasAll(my, their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
    * How well it stands behind the other: a half-written word has to be finished first. Whoever pauses behind a blank goes on
-   * there, so each blank stays, and one without words comes before the other's.
+   * there, so each blank stays, and one without words comes before the other's. A capital
+   * letter begins a sentence, which comes behind the one that is there.
    */
   const [myFit, theirFit] = ends.map((end) =>
-    /^(?:<[^>]*>)*\s/.test(end) ? (end.trim() ? 3 : 2) : Number(isNext(before, end)),
+    /^(?:<[^>]*>)*\s/.test(end)
+      ? 2 + Number(/\S/.test(end)) + Number(/^(?:<[^>]*>|\P{L})*\p{Lu}/u.test(end))
+      : Number(isNext(before, end)),
   ) as [number, number];
   const [first, second] = theirFit >= myFit ? ends : (ends.toReversed() as [string, string]);
   if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
@@ -197,23 +189,24 @@ function isNext(before: string, end: string): boolean {
 
 /** Null if it isn't certain what belongs where. */
 export function joinWords(versions: readonly string[]): string | null {
-  const texts = versions.map((markup) => partsOf(markup.replace(BLANK, '\xa0')));
-  finishLast(texts);
-  const anchors = anchorsOf(texts);
-  let joined = '';
-  for (let n = 0; n <= anchors[0]!.length; n++) {
-    const [old, mine, theirs] = texts.map((parts, k) => {
-      const from = n ? anchors[k]![n - 1]! + 1 : 0;
-      return parts.slice(from, anchors[k]![n]).join('');
-    }) as [string, string, string];
-    const isEnd = n === anchors[0]!.length;
-    const part =
-      eitherOf(old, mine, theirs) ??
-      (isEnd ? joinEnds(n ? texts[0]![anchors[0]![n - 1]!]! : '', old, mine, theirs) : null);
-    if (part === null) return null;
-    joined += part + (isEnd ? '' : texts[0]![anchors[0]![n]!]!);
-  }
-  joined = joined.replaceAll('\xa0', '&#160;').replace(FINISHED, '');
+  const [old, mine, theirs] = versions.map((markup) => markup.replace(BLANK, '\xa0')) as [
+    string,
+    string,
+    string,
+  ];
+  // The end isn't the same place as behind the last word, which one of them may have deleted.
+  const end = old.length + 1;
+  const cutsTo = (now: string): Cut[] => [...wordCuts(old, now), [end, now.length]];
+  let last = '';
+  const parts = joinParts(cutsTo(mine), cutsTo(theirs), (part, myPart, theirPart) => {
+    const texts = [old.slice(...part), mine.slice(...myPart), theirs.slice(...theirPart)] as const;
+    const joined = eitherOf(...texts) ?? (part[1] === end ? joinEnds(last, ...texts) : null);
+    last = joined ?? '';
+    return joined === null ? null : [joined];
+  });
+  const joined = parts?.join('').replaceAll('\xa0', '&#160;');
   // The end of an item comes behind the list below it.
-  return isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined) ? joined : null;
+  return joined !== undefined && isWhole(joined.startsWith('<li') ? `${joined}</li>` : joined)
+    ? joined
+    : null;
 }

@@ -1,0 +1,156 @@
+/** Finds out which old line has become which new one. */
+import { type Cut, equalPairs, type Range } from './sequences';
+import type { Line, Mark } from './textLines';
+import { wordsIn } from './words';
+
+/** Letters by which a line is known. */
+const MOST_COMPARED = 10_000;
+const MOST_CHANGED = 1000;
+
+/** What somebody has made of the old lines. */
+export interface Version {
+  lines: readonly Line[];
+  cuts: readonly Cut[];
+  /** Where each old line is now, if it is still there. It may have been changed. */
+  kept: readonly (number | undefined)[];
+  /** Which old line each one was. */
+  olds: readonly (number | undefined)[];
+}
+/** Old lines that have become new ones: one, or several if they were parted or put together. */
+interface Group {
+  olds: Range;
+  nows: Range;
+  /** How many words both have. */
+  shared: number;
+  /** Whether most of the old words are still there. */
+  isKept: boolean;
+}
+const groupOf = (i: number, j: number, shared = 0): Group => ({
+  olds: [i, i + 1],
+  nows: [j, j + 1],
+  shared,
+  isKept: true,
+});
+
+function countEach<T>(items: Iterable<T>): Map<T, number> {
+  const counts = new Map<T, number>();
+  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
+  return counts;
+}
+
+/** What a line has beside words. */
+export const thingsIn = (markup: string): string[] =>
+  markup.match(/<(?:qd-media|hr)\b[^>]*>|\p{Extended_Pictographic}/gu) ?? [];
+function recognized({ markup = '' }: Mark): Set<string> {
+  const start = markup.slice(0, MOST_COMPARED);
+  return new Set([...wordsIn(start), ...thingsIn(start), ...(start.match(/<table\b/) ?? [])]);
+}
+
+/** Whether words were only added to a line. Somebody may have been in the middle of one. */
+export function isAddedTo(old: Mark, now: Mark): boolean {
+  const words = recognized(now);
+  return [...recognized(old)].every(
+    (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
+  );
+}
+
+/**
+ * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
+ * there is only one, half is enough.
+ */
+function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows: Range): Group[] {
+  const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
+    lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
+  const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
+  if (worded.length <= wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
+    return worded.map((i, n) => groupOf(i, wordedNow[n]!));
+
+  const [words, wordsNow] = [
+    worded.map((i) => [...recognized(old[i]!)]),
+    wordedNow.map((j) => [...recognized(now[j]!)]),
+  ];
+  const around = new Set(
+    [old[olds[0] - 1], old[olds[1]]].flatMap((line) => (line ? [...recognized(line)] : [])),
+  );
+  const [count, countNow] = [countEach(words.flat()), countEach(wordsNow.flat())];
+  const isOwn = (word: string) =>
+    !around.has(word) && (count.get(word) ?? 0) < 2 && (countNow.get(word) ?? 0) < 2;
+  const [own, ownNow] = [words, wordsNow].map((lines) => lines.map((line) => line.filter(isOwn))) as [
+    string[][],
+    string[][],
+  ];
+  const places = new Map(ownNow.flatMap((line, n) => line.map((word) => [word, n])));
+  const least = worded.length === 1 && wordedNow.length === 1 ? 0 : 1;
+
+  const groups: Group[] = [];
+  for (const [m, line] of own.entries())
+    for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
+      if (2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
+      let group = groupOf(worded[m]!, wordedNow[n]!, shared);
+      // Lines that have changed their order, or were parted or put together, are one group.
+      for (let last = groups.pop(); last; last = groups.pop()) {
+        const [from, to] = [last.nows, group.nows];
+        if (last.olds[1] <= group.olds[0] && from[1] <= to[0]) {
+          groups.push(last);
+          break;
+        }
+        group = {
+          ...group,
+          olds: [last.olds[0], group.olds[1]],
+          nows: [Math.min(from[0], to[0]), Math.max(from[1], to[1])],
+          shared: last.shared + group.shared,
+        };
+      }
+      groups.push(group);
+    }
+  return groups.map((group) => {
+    const lines = own.filter((_, m) => worded[m]! >= group.olds[0] && worded[m]! < group.olds[1]);
+    return { ...group, isKept: 2 * group.shared >= lines.flat().length + least };
+  });
+}
+
+/** Null if too many lines were changed. */
+export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version | null {
+  const pairs = equalPairs(
+    old.map(({ key }) => key),
+    lines.map(({ key }) => key),
+  );
+  if (Math.max(old.length, lines.length) - pairs.length > MOST_CHANGED) return null;
+  const cuts: Cut[] = [[0, 0]];
+  const kept: (number | undefined)[] = Array(old.length).fill(undefined);
+  const olds: (number | undefined)[] = Array(lines.length).fill(undefined);
+  let [i, j] = [0, 0];
+  const cut = (next: number, nextNow: number) => {
+    const [last, lastNow] = cuts.at(-1)!;
+    if (next !== last || nextNow !== lastNow) cuts.push([next, nextNow]);
+  };
+  /**
+   * Up to here, old lines are gone. If there are as many new ones, each stands in place of one. Otherwise they stay together, where the
+   * last of them was.
+   */
+  const leaveOut = (next: number, nextNow: number) => {
+    const areEach = next - i === nextNow - j;
+    // What somebody has written into a blank line stands before what others have added there.
+    const isWrittenIn = j < nextNow && old.slice(i, next).every(({ key }) => !key);
+    while (i < next) {
+      i++;
+      if (!isWrittenIn) cut(i, j);
+      if (areEach) cut(i, ++j);
+    }
+    if (old[next]?.key !== '') cut(next, nextNow);
+  };
+  const keep = ({ olds: from, nows, isKept }: Group) => {
+    leaveOut(from[0], nows[0]);
+    for (i = from[0]; i < from[1]; i++) if (isKept) kept[i] = nows[0];
+    if (isKept) olds[nows[0]] = from[0];
+    j = nows[1];
+    cut(i, j);
+  };
+  for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
+    if (i < next && j < nextNow)
+      for (const group of changedIn(old, lines, [i, next], [j, nextNow])) keep(group);
+    if (next < old.length) keep(groupOf(next, nextNow));
+    else leaveOut(next, nextNow);
+  }
+  return { lines, cuts, kept, olds };
+}
