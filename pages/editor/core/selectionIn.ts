@@ -28,23 +28,19 @@ function offsetIn(old: PMNode, now: PMNode, offset: number): number {
     const rest = isAtEnd && WORD_END.test(textOf(now, 0, place)) && WORD_START.exec(textOf(now, place));
     return place + (rest ? rest[0].length : 0);
   };
-  const isBehindBlank = /\s$/.test(textOf(old, 0, offset)) && /^(\s|$)/.test(textOf(old, offset));
-  if (isBehindBlank) {
-    const place = placeOf(offset - 1);
-    const rest = textOf(now, place);
-    // What others have written behind it begins with a blank of its own.
-    if (/^\s(\s|$)/.test(rest)) return place + 1;
-    // They have gone on from this one.
-    if (offset === old.content.size && /\s$/.test(rest)) return now.content.size;
-  }
-  return placeOf(offset);
+  // When others have begun with the same word, the one at the end is still one’s own.
+  const lastWord = (line: PMNode) => textOf(line, 0).trim().split(/\s/).at(-1);
+  if (offset === old.content.size && lastWord(old) === lastWord(now)) return now.content.size;
+  // Whoever stands behind a blank goes on there, whatever others write behind it.
+  const blank = /\s$/.test(textOf(old, 0, offset)) ? placeOf(offset - 1) : now.content.size;
+  return /^\s/.test(textOf(now, blank)) ? blank + 1 : placeOf(offset);
 }
 
 /** How much of the old line is still in the new one. Equal lines get one more. */
 function sharedSize(old: PMNode, now: PMNode): number {
-  const { size } = old.content;
-  const found = differenceOf(old, now);
-  return found ? found.start + size - found.a : size + 1;
+  const differences = differencesOf(old, now);
+  const gone = differences.reduce((sum, { start, a }) => sum + a - start, 0);
+  return old.content.size - gone + (differences.length ? 0 : 1);
 }
 
 /** Whether what stood at the caret is still in the new line. */
