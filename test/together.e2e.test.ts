@@ -113,6 +113,14 @@ test('two people plan a trip in one notebook and talk about it; a third loses ac
   // Beside the list, the field keeps the focus.
   await ann.device.page.keyboard.type('Or at ten?');
   await ann.press('Send');
+  // Who has left it and turns the tablet twice wants no keyboard.
+  const field = ann.device.page.getByPlaceholder('Type a message…');
+  await field.blur();
+  await ann.device.page.setViewportSize({ width: 390, height: 844 });
+  await field.waitFor({ state: 'detached' });
+  await ann.device.page.setViewportSize({ width: 1024, height: 768 });
+  await field.waitFor();
+  expect(await field.evaluate((it) => it === document.activeElement)).toBe(false);
   await ben.go('Work Chat');
   await ben.press(/^Ann/);
   await ben.heard('Ferry at nine?').waitFor();

@@ -160,6 +160,7 @@ export const WorkChatThreadView: Screen = () => {
   const { getParam, setParams } = useNavigation<'WorkChatThreadDetail'>();
   const threadID = getParam('threadID') ?? null;
   const isUnasked = isSplitMounted && getParam('isUnasked', false);
+  const isWriting = getParam('isWriting', false);
   const scroller = useRef<ScrollView>(null);
   const { data: me } = useSubscription(ownProfileQuery);
   const { data: thread, error } = useCachingSubscription(
@@ -180,7 +181,7 @@ export const WorkChatThreadView: Screen = () => {
       .catch((failure) => logger.error('Failed to update read status', failure));
   }, [threadID, newest, isInFront, isUnasked]);
   const read = () => {
-    if (isUnasked) setParams({ isUnasked: false });
+    if (isUnasked || isWriting) setParams({ isUnasked: false, isWriting: false });
   };
 
   const background = { backgroundColor: list.backgroundColor };
@@ -216,7 +217,7 @@ export const WorkChatThreadView: Screen = () => {
         key={`${threadID} box`}
         threadID={threadID}
         isAboveToolbar={isSplitMounted}
-        autoFocus={getParam('isWriting', false)}
+        autoFocus={isWriting}
         onSent={() => toNewest(scroller)}
       />
     </View>
