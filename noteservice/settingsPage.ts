@@ -26,7 +26,7 @@ function personOf({ accounts }: Service, token: string): UserRecord | undefined 
 /** Signs that change the direction of the text around a name. */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
 /** Some scripts and emoji need invisible signs, so a name may have them beside others. */
-const VISIBLE = /[^\p{Z}\p{Default_Ignorable_Code_Point}\u2800]/u;
+const VISIBLE = /[^\p{Z}\p{Cf}\p{Default_Ignorable_Code_Point}\u2800]/u;
 
 /** Returns what is wrong with the name. */
 function rename({ accounts, journal, people }: Service, person: UserRecord, given: string): string {

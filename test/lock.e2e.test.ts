@@ -119,7 +119,6 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
     await expectLocked('More Settings');
     await expect.poll(signIns).toEqual([]);
     await page.keyboard.type('2580');
-    if (leave === leaveAndReturn) await page.getByRole('button', { name: 'Done' }).click();
   }
 
   // The lock is the device's: signing out and in doesn't take it away.

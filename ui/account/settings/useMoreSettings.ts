@@ -14,26 +14,30 @@ const logger = createLogger('settings');
 const lookForNews = () => void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
 /** Otherwise whoever opens the page’s address in this browser gets in, also while the app is locked. */
 const endSignIn = () =>
-  void logAndDiscardError(host().cookies.clearAll(), 'The browser is still signed in to the service');
+  logAndDiscardError(host().cookies.clearAll(), 'The browser is still signed in to the service');
 
 /** Opens the service's own page, on which people change their name and password. */
 export function useMoreSettings(): () => void {
   const { navigate } = useNavigation<'Settings'>();
   const isPageOpen = useRef(false);
+  const lastEnd = useRef<Promise<unknown>>(undefined);
   useDidFocusEffect(() => {
     if (!isPageOpen.current) return;
     isPageOpen.current = false;
-    endSignIn();
+    lastEnd.current = endSignIn();
     // The name may be another one now.
     lookForNews();
   });
   const { isAuthorized } = useContext(PasscodeContext);
   useEffect(() => {
-    if (!isAuthorized && isPageOpen.current) endSignIn();
-  }, [isAuthorized]);
+    // Closes the page.
+    if (!isAuthorized && isPageOpen.current) navigate('Settings');
+  }, [isAuthorized, navigate]);
   const [open] = useWork(async () => {
     if (isOffline()) return alertNoConnection();
     try {
+      // Its answer would end the next sign-in, too.
+      await lastEnd.current;
       const url = await targetUrlCreateMutation.execute({
         url: 'Settings.action',
         utm_medium: 'settings',
