@@ -894,6 +894,8 @@ test.each([
   ['We ^ The dog', 'We&#160; The dog needs water.</div><div>', 'We\xa0! The dog needs water.'],
   ['one&#160;^', 'one&#160; two&#160;', 'one\xa0! two '],
   ['the b^ for', 'the boat for', 'the boat! for'],
+  ['We bring wa^ter', 'We bring bread', 'We bring bread!'],
+  ['👍^x', '👩', '👩!'],
   ['नम^', 'नमस्ते', 'नमस्ते!'],
   ['I say th^', 'I say that man th', 'I say that man th!'],
   ['the big ^blue car', 'the blue car', 'the !blue car'],
