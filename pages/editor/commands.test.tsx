@@ -898,6 +898,7 @@ test.each([
   ['👍^x', '👩', '👩!'],
   ['नम^', 'नमस्ते', 'नमस्ते!'],
   ['I say th^', 'I say that man th', 'I say that man th!'],
+  ['Can it^', 'Can it wait', 'Can it! wait'],
   ['the big ^blue car', 'the blue car', 'the !blue car'],
   ['We paint on Monday. Yes^', 'We paint on Monday.</div><div>Yes', 'We paint on Monday.Yes!'],
   ['One^. We paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One!.We paint.On Monday'],
