@@ -134,6 +134,11 @@ test.each([
     '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
     '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
   ],
+  [
+    '<table><tr><td><br/></td></tr></table>',
+    '{Control>}b{/Control}{Tab}c',
+    '<table><tr><td><br/></td></tr><tr><td><div>c</div></td></tr></table>',
+  ],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));

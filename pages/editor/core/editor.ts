@@ -8,6 +8,7 @@ import {
   type Selection,
   type Transaction,
 } from 'prosemirror-state';
+import { cellAround } from 'prosemirror-tables';
 import type { Mapping } from 'prosemirror-transform';
 import { EditorView, type NodeViewConstructor } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
@@ -322,11 +323,13 @@ export class Editor {
     return isDone;
   }
   /** What was chosen for the next letters still counts once their line has become an item, was indented or the like. */
-  private keepChosenMarks({ doc: before, storedMarks: chosen, selection }: EditorState): void {
-    const { doc, storedMarks, selection: now, tr } = this.view.state;
+  private keepChosenMarks({ storedMarks: chosen, selection }: EditorState): void {
+    const { storedMarks, selection: now, tr } = this.view.state;
     const line = now.$from.parent;
     // The next cell of a table is another place.
-    if (chosen && !storedMarks && doc !== before && line.content.eq(selection.$from.parent.content))
+    const cell = cellAround(selection.$from);
+    if (cell && cell.pos !== cellAround(now.$from)?.pos) return;
+    if (chosen && !storedMarks && line.content.eq(selection.$from.parent.content))
       this.view.dispatch(tr.setStoredMarks(line.type.allowedMarks(chosen)));
   }
   private tell(action: string, label: string): void {

@@ -22,11 +22,14 @@ function offsetIn(old: PMNode, now: PMNode, offset: number): number {
   const differences = differencesOf(old, now);
   const placeOf = (at: number): number => {
     const found = differences.findLast(({ start }) => start < at);
-    const place = found ? Math.max(found.startNow, at + found.b - found.a) : at;
+    let place = found ? Math.max(found.startNow, at + found.b - found.a) : at;
+    // Whose word was replaced goes on behind the new one, and not between its letters.
+    const rest = found && at < found.a ? textOf(now, place, found.b) : '';
+    if (rest && rest !== textOf(old, at, found!.a)) place += /^\S*/.exec(rest)![0].length;
     // Whoever stands behind a word goes on behind it, though others have just finished it.
     const isAtEnd = WORD_END.test(textOf(old, 0, at)) && !WORD_START.test(textOf(old, at));
-    const rest = isAtEnd && WORD_END.test(textOf(now, 0, place)) && WORD_START.exec(textOf(now, place));
-    return place + (rest ? rest[0].length : 0);
+    const end = isAtEnd && WORD_END.test(textOf(now, 0, place)) && WORD_START.exec(textOf(now, place));
+    return place + (end ? end[0].length : 0);
   };
   // When others have begun with the same word, the one at the end is still one’s own.
   const lastWord = (line: PMNode) => textOf(line, 0).trim().split(/\s/).at(-1);

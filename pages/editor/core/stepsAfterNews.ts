@@ -67,7 +67,8 @@ export function differencesOf(old: PMNode, now: PMNode): Difference[] {
     if (a === start || b === startNow) {
       const most = start - lastEnd;
       const isSame = () => by < most && text[a - by - 1] === textNow[b - by - 1];
-      const isBehindBlank = () => by === start || /\s/.test(text[start - by - 1]!);
+      const isBehindBlank = () =>
+        [text[a - by - 1], textNow[b - by - 1]].every((sign = ' ') => /\s/.test(sign));
       while (!isBehindBlank() && isSame()) by++;
       if (!isBehindBlank()) by = 0;
       else if (isSame()) by++;
