@@ -276,23 +276,17 @@ function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
   const added = counts.filter(([, [before, my]]) => my! > before!).map(([piece]) => piece);
   return (
     counts.every(([, [before, my, their]]) => my! >= before! || their! <= my!) &&
-    (!added.length || added.filter((piece) => /^[^<]/.test(piece)).join('').length >= SURE)
+    (!added.length || added.filter((piece) => /^[^<]/.test(piece)).join(' ').length >= SURE)
   );
 }
 
 /** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */
 function joinPart(
   old: readonly Mark[],
-  mine: Version,
-  theirs: Version,
-  [part, myPart, theirPart]: Range[],
+  [mine, theirs]: readonly [Version, Version],
+  [[start], [myStart], [, theirEnd]]: readonly [Range, Range, Range],
+  [was, my, their]: readonly [readonly Mark[], Lines, Lines],
 ): Lines | null {
-  const [was, my, their] = [
-    old.slice(...part!),
-    mine.lines.slice(...myPart!),
-    theirs.lines.slice(...theirPart!),
-  ];
-  const start = part![0];
   const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
   const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
   // The rows of a table have boxes of their own, and may have changed their order.
@@ -314,7 +308,7 @@ function joinPart(
     // New lines come before a blank one that both still have.
     const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
     const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
-    const around = [mine.lines[myPart![0] - 1], theirs.lines[theirPart![1]]];
+    const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
     const added = joinAdded(newIn(my), newIn(their), around, [isInPlace(mine), isInPlace(theirs)]);
     return added && [...added, ...rest];
   }
@@ -341,17 +335,17 @@ function joinLines(
   const changed: Part[] = [];
   let letters = 0;
   const joined = joinParts(mine.cuts, theirs.cuts, (...places) => {
-    const [was, ...now] = [old, mine.lines, theirs.lines].map((all, k) => all.slice(...places[k]!)) as [
-      Mark[],
-      Line[],
-      Line[],
+    const [was, my, their] = [
+      old.slice(...places[0]),
+      mine.lines.slice(...places[1]),
+      theirs.lines.slice(...places[2]),
     ];
-    const isChanged = now.map((lines) => !areEqual(lines, was));
-    if (!isChanged.includes(false)) letters += Math.max(...now.map(lengthOf));
-    const part = letters > MOST_LETTERS ? null : joinPart(old, mine, theirs, places);
-    if (part && (isChanged.includes(true) || was.some((line) => line.isShared)))
-      changed.push([was.filter((line) => !line.isShared), ...now, part]);
-    return part;
+    const [isMine, isTheirs] = [!areEqual(was, my), !areEqual(was, their)];
+    if (isMine && isTheirs) letters += Math.max(lengthOf(my), lengthOf(their));
+    const now = letters > MOST_LETTERS ? null : joinPart(old, [mine, theirs], places, [was, my, their]);
+    if (now && (isMine || isTheirs || was.some((line) => line.isShared)))
+      changed.push([was.filter((line) => !line.isShared), my, their, now]);
+    return now;
   });
   return joined && isEachWordThere(changed) && isNoLineTwice(changed) ? joined : null;
 }
