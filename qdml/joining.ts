@@ -26,9 +26,11 @@ const MOST_LETTERS = 50_000;
 const lengthOf = (lines: Lines) => lines.reduce((sum, { markup }) => sum + markup.length, 0);
 
 const ticksIn = (lines: readonly Mark[]) => lines.map(({ ticks }) => ticks).join('');
+/** Neither alone is enough: two lines may have the same by chance. */
+const isSame = (line: Mark | undefined, other: Mark | undefined) =>
+  line?.key === other?.key && line?.form === other?.form;
 const areEqual = (lines: readonly Mark[], others: readonly Mark[]) =>
-  lines.length === others.length &&
-  lines.every(({ key, form }, i) => key === others[i]!.key && form === others[i]!.form);
+  lines.length === others.length && lines.every((line, i) => isSame(line, others[i]));
 
 /** A change by one of the two stands. Null if it isn't certain which box is which. */
 function joinTicks(old: string, mine: string, theirs: string): string | null {
@@ -50,7 +52,7 @@ const withRestOf = (lines: Lines, others: Lines): Lines =>
     const other = others.at(i - lines.length);
     if (!other || (other.cut <= line.cut && other.markup === line.markup)) return line;
     const cut = Math.max(line.cut, other.cut);
-    return other.form === line.form ? { ...other, cut, ticks: line.ticks } : { ...line, cut };
+    return isSame(line, other) ? { ...other, cut, ticks: line.ticks } : { ...line, cut };
   });
 
 /** How well new lines go on the lists around them and each other's if they stand in this order. */
@@ -211,8 +213,7 @@ function inListsOf(old: readonly Mark[], version: Version, other: Version): Vers
   const lists = new Map<Line | undefined, readonly string[]>();
   for (const [j, i = -1] of olds.entries()) {
     const theirs = other.lines[other.kept[i] ?? -1];
-    if (theirs && lines[j]!.form === old[i]!.form && theirs.form !== old[i]!.form)
-      lists.set(lines[j], theirs.lists);
+    if (theirs && isSame(lines[j], old[i]) && !isSame(theirs, old[i])) lists.set(lines[j], theirs.lists);
   }
   const follow = (line: Line, j: number) => {
     const beside = [lines[j - 1], lines[j + 1]].find(
