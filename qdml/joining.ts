@@ -18,7 +18,7 @@ import {
   withElement,
   withTicks,
 } from './textLines';
-import { eitherOf, joinWords, wordsIn } from './words';
+import { eitherOf, joinWords, SURE, wordsIn } from './words';
 
 type Lines = readonly Line[];
 /** In lines that both have changed. */
@@ -260,8 +260,6 @@ const isNoLineTwice = (parts: readonly Part[]): boolean =>
     ([, counts]) => counts[3]! <= limitsOf(counts).same,
   );
 
-/** Letters that hardly two write by chance. */
-const SURE = 10;
 /**
  * Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. It may come
  * again, since the service's answer was lost.
