@@ -115,7 +115,7 @@ function wordCuts(old: string, now: string): Cut[] {
   [i, j] = [0, 0];
   for (const [next, nextNow] of pairs) {
     const [word, wordNow] = [before.words[i], after.words[j]];
-    if (i + 1 === next && j < nextNow && word && wordNow?.startsWith(word))
+    if (i + 1 === next && j < nextNow && word && wordNow !== word && wordNow?.startsWith(word))
       cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
     if (next < end[0]) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
     [i, j] = [next + 1, nextNow + 1];
@@ -167,7 +167,14 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
       ? 2 + Number(/\S/.test(end)) + Number(/^(?:<[^>]*>|\P{L})*\p{Lu}/u.test(end))
       : Number(isNext(before, end)),
   ) as [number, number];
-  const [first, second] = theirFit >= myFit ? ends : (ends.toReversed() as [string, string]);
+  // If one ends with the old last words once more, these are the ones to go on from.
+  const last = before
+    .slice(word.length)
+    .replace(/^[^\p{L}\p{N}]+/u, '')
+    .trim();
+  const isAgain = (end: string) => last !== '' && end.trimEnd().endsWith(` ${last}`);
+  const isMineFirst = isAgain(my) || (!isAgain(their) && theirFit >= myFit);
+  const [first, second] = isMineFirst ? ends : (ends.toReversed() as [string, string]);
   if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
   // Both may have ended the same sentence.
   const [sign = ''] = /^[.:!?…。！？：]+/.exec(second) ?? [];
