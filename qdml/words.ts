@@ -152,10 +152,8 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  const hasAll = (end: string, other: string) =>
-    (end.startsWith(other) && 2 * other.length > SURE) || (end.includes(other) && other.length >= SURE);
-  if (hasAll(their, my)) return theirs;
-  if (hasAll(my, their)) return mine;
+  if (my.length >= SURE && their.includes(my)) return theirs;
+  if (their.length >= SURE && my.includes(their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
