@@ -260,22 +260,26 @@ const isNoLineTwice = (parts: readonly Part[]): boolean =>
     ([, counts]) => counts[3]! <= limitsOf(counts).same,
   );
 
+/** Whether others have at most gone on with a line. */
+function isGoneOn(line: Line, other: Line): boolean {
+  const [words, now] = [line, other].map(({ markup }) => markup.replace(/^<[^>]*>|<[^>]*>$/g, '')) as [
+    string,
+    string,
+  ];
+  const isLonger = words.length >= SURE && now.startsWith(words) && line.lists.join() === other.lists.join();
+  return (isSame(line, other) || isLonger) && line.ticks === other.ticks;
+}
 /**
- * Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. It may come
- * again, since the service's answer was lost.
+ * Whether my part of a text has arrived with theirs: each of my lines is there, in their order, and nothing that I have deleted. It
+ * may come again, since the service's answer was lost.
  */
 function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
-  const piecesOf = ({ markup = '' }: Mark): string[] =>
-    markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+|[^\s<]/gu) ?? [];
-  const allOf = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesOf(line)]);
-  const pieces = allOf(theirs);
   let at = -1;
-  if (!allOf(mine).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0)) return false;
-  const counts = countsIn([[old, mine, theirs]], piecesOf);
-  const added = counts.filter(([, [before, my]]) => my! > before!).map(([piece]) => piece);
   return (
-    counts.every(([, [before, my, their]]) => my! >= before! || their! <= my!) &&
-    (!added.length || added.filter((piece) => /^[^<]/.test(piece)).join(' ').length >= SURE)
+    mine.every((line) => (at = theirs.findIndex((other, i) => i > at && isGoneOn(line, other))) >= 0) &&
+    countsIn([[old, mine, theirs]], wordsOf).every(
+      ([, [before, my, their]]) => my! >= before! || their! <= my!,
+    )
   );
 }
 
