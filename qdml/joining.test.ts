@@ -157,6 +157,43 @@ test.each([
     'milk and&#160; or jam&#160;',
   ],
   ['so does one without words', 'milk', 'milk and jam', 'milk&#160;', 'milk&#160; and jam'],
+  [
+    'both begin with the same word behind a line',
+    'Trip: I&#160;',
+    'Trip: I do not mind.',
+    'Trip: I bring cards. I&#160;',
+    'Trip: I bring cards. I do not mind.',
+  ],
+  [
+    'one deletes a sentence that the other moves',
+    'Ann is ill. We start at 7.',
+    'Ann is ill.',
+    'We start at 7. Ann is ill.',
+    null,
+  ],
+  [
+    'one changes a sentence, the other adds one like it',
+    'Ask Ann on Sunday.',
+    'Ask Ann on Monday.',
+    'Ask Ann on Sunday. Ask Ben on Sunday.',
+    null,
+  ],
+  ['one moves a line, the other adds another one like it', 'a 4|b 1', 'a 4|b 1|a 4', 'b 1|a 4', null],
+  [
+    'one makes items of lines in which the other writes',
+    'milk|tea',
+    '*milk|*tea',
+    'milk, fresh|tea',
+    '*milk, fresh|*tea',
+  ],
+  ['one parts a line in which the other writes', 'a b c d', 'a b|c d', 'a b c d, e', 'a b|c d, e'],
+  [
+    'others have gone on from a text that comes again',
+    'a',
+    'a|fresh milk',
+    'a|fresh milk and tea',
+    'a|fresh milk and tea',
+  ],
   ['both write something else in place of one line', 'milk|b', 'tea|b', 'jam|b', null],
   ['one changes what the other takes out', 'milk|b', 'milk, fresh|b', 'b', null],
   ['both move one line to other places', 'a|b|c|d', 'b|c|d|a', 'b|c|a|d', null],
@@ -260,6 +297,11 @@ test('random changes by two people: each is there once, or nothing is joined', (
 
 const months = ['March', 'April', 'May', 'June', 'July'];
 const people = ['Ann', 'Ben', 'Cora', 'Dan'];
+/** Some lines and rows are about one of these instead, after a change. */
+const [otherMonths, otherPeople] = [
+  ['August', 'September'],
+  ['Dora', 'Eve'],
+];
 /** Lines and rows that are alike, but each has a month or a name of its own. */
 interface Plan {
   lines: string[][];
@@ -281,13 +323,13 @@ function placesIn({ lines, rows }: Plan): Map<string, string[]> {
   for (const words of lines)
     for (const [i, word] of words.entries())
       if (isNew(word)) {
-        const at = words.findIndex((other) => months.includes(other));
-        add(word, at < 0 ? '' : `${words[at]} ${i > at}`);
+        const at = words.findIndex((other) => [...months, ...otherMonths].includes(other));
+        add(word, at < 0 ? '' : `${words.includes('away')} ${words[at]} ${i > at}`);
       }
   for (const row of rows)
     for (const [column, cell] of row.entries())
       for (const word of cell.split(' ').filter(isNew))
-        add(word, `${row.find((one) => people.includes(one))} ${rows[0]![column]}`);
+        add(word, `${row.find((one) => [...people, ...otherPeople].includes(one))} ${rows[0]![column]}`);
   return places;
 }
 
@@ -311,9 +353,14 @@ test('random changes by two people in the same lines and rows: each word stands 
       const { lines, rows } = structuredClone(before);
       for (let n = 1 + chance.below(3); n > 0; n--) {
         const [line, row] = [chance.of(lines), chance.of(rows.slice(1))];
-        const kind = chance.below(12);
+        const kind = chance.below(14);
         const word = `new${++count}`;
-        if (kind < 2) line?.push(word);
+        const month = line?.findIndex((one) => months.includes(one)) ?? -1;
+        if (kind > 12 && row) row[0] = chance.of(otherPeople)!;
+        else if (kind > 11 && month >= 0 && before.lines.length > 1) {
+          lines.splice(lines.indexOf(line!) + 1, 0, ['we', 'are', 'away', 'in', line![month]!]);
+          line![month] = chance.of(otherMonths)!;
+        } else if (kind < 2) line?.push(word);
         else if (kind < 4) line?.splice(chance.below(9), 0, word);
         else if (kind < 5) line?.splice(chance.below(4), 1, word);
         else if (kind < 6)

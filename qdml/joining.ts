@@ -18,7 +18,7 @@ import {
   withElement,
   withTicks,
 } from './textLines';
-import { eitherOf, joinWords, wordsIn } from './words';
+import { eitherOf, joinWords, SURE, wordsIn } from './words';
 
 type Lines = readonly Line[];
 /** In lines that both have changed. */
@@ -26,9 +26,11 @@ const MOST_LETTERS = 50_000;
 const lengthOf = (lines: Lines) => lines.reduce((sum, { markup }) => sum + markup.length, 0);
 
 const ticksIn = (lines: readonly Mark[]) => lines.map(({ ticks }) => ticks).join('');
+/** Neither alone is enough: two lines may have the same by chance. */
+const isSame = (line: Mark | undefined, other: Mark | undefined) =>
+  line?.key === other?.key && line?.form === other?.form;
 const areEqual = (lines: readonly Mark[], others: readonly Mark[]) =>
-  lines.length === others.length &&
-  lines.every(({ key, form }, i) => key === others[i]!.key && form === others[i]!.form);
+  lines.length === others.length && lines.every((line, i) => isSame(line, others[i]));
 
 /** A change by one of the two stands. Null if it isn't certain which box is which. */
 function joinTicks(old: string, mine: string, theirs: string): string | null {
@@ -50,7 +52,7 @@ const withRestOf = (lines: Lines, others: Lines): Lines =>
     const other = others.at(i - lines.length);
     if (!other || (other.cut <= line.cut && other.markup === line.markup)) return line;
     const cut = Math.max(line.cut, other.cut);
-    return other.form === line.form ? { ...other, cut, ticks: line.ticks } : { ...line, cut };
+    return isSame(line, other) ? { ...other, cut, ticks: line.ticks } : { ...line, cut };
   });
 
 /** How well new lines go on the lists around them and each other's if they stand in this order. */
@@ -211,8 +213,7 @@ function inListsOf(old: readonly Mark[], version: Version, other: Version): Vers
   const lists = new Map<Line | undefined, readonly string[]>();
   for (const [j, i = -1] of olds.entries()) {
     const theirs = other.lines[other.kept[i] ?? -1];
-    if (theirs && lines[j]!.form === old[i]!.form && theirs.form !== old[i]!.form)
-      lists.set(lines[j], theirs.lists);
+    if (theirs && isSame(lines[j], old[i]) && !isSame(theirs, old[i])) lists.set(lines[j], theirs.lists);
   }
   const follow = (line: Line, j: number) => {
     const beside = [lines[j - 1], lines[j + 1]].find(
@@ -259,40 +260,36 @@ const isNoLineTwice = (parts: readonly Part[]): boolean =>
     ([, counts]) => counts[3]! <= limitsOf(counts).same,
   );
 
-/** Letters that hardly two write by chance. */
-const SURE = 10;
+/** Whether others have at most gone on with a line. */
+function isGoneOn(line: Line, other: Line): boolean {
+  const [words, now] = [line, other].map(({ markup }) => markup.replace(/^<[^>]*>|<[^>]*>$/g, '')) as [
+    string,
+    string,
+  ];
+  const isLonger = words.length >= SURE && now.startsWith(words) && line.lists.join() === other.lists.join();
+  return (isSame(line, other) || isLonger) && line.ticks === other.ticks;
+}
 /**
- * Whether my part of a text has arrived with theirs: all of it is there in its order, and nothing that I have deleted. It may come
- * again, since the service's answer was lost.
+ * Whether my part of a text has arrived with theirs: each of my lines is there, in their order, and nothing that I have deleted. It
+ * may come again, since the service's answer was lost.
  */
 function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
-  const piecesOf = ({ markup = '' }: Mark): string[] =>
-    markup.match(/<[^>]*>|[\p{L}\p{N}\p{M}]+|[^\s<]/gu) ?? [];
-  const allOf = (lines: Lines) => lines.flatMap((line) => [line.lists.join(), line.ticks, ...piecesOf(line)]);
-  const pieces = allOf(theirs);
   let at = -1;
-  if (!allOf(mine).every((piece) => (at = pieces.indexOf(piece, at + 1)) >= 0)) return false;
-  const counts = countsIn([[old, mine, theirs]], piecesOf);
-  const added = counts.filter(([, [before, my]]) => my! > before!).map(([piece]) => piece);
   return (
-    counts.every(([, [before, my, their]]) => my! >= before! || their! <= my!) &&
-    (!added.length || added.filter((piece) => /^[^<]/.test(piece)).join('').length >= SURE)
+    mine.every((line) => (at = theirs.findIndex((other, i) => i > at && isGoneOn(line, other))) >= 0) &&
+    countsIn([[old, mine, theirs]], wordsOf).every(
+      ([, [before, my, their]]) => my! >= before! || their! <= my!,
+    )
   );
 }
 
 /** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */
 function joinPart(
   old: readonly Mark[],
-  mine: Version,
-  theirs: Version,
-  [part, myPart, theirPart]: Range[],
+  [mine, theirs]: readonly [Version, Version],
+  [[start], [myStart], [, theirEnd]]: readonly [Range, Range, Range],
+  [was, my, their]: readonly [readonly Mark[], Lines, Lines],
 ): Lines | null {
-  const [was, my, their] = [
-    old.slice(...part!),
-    mine.lines.slice(...myPart!),
-    theirs.lines.slice(...theirPart!),
-  ];
-  const start = part![0];
   const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
   const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
   // The rows of a table have boxes of their own, and may have changed their order.
@@ -314,7 +311,7 @@ function joinPart(
     // New lines come before a blank one that both still have.
     const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
     const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
-    const around = [mine.lines[myPart![0] - 1], theirs.lines[theirPart![1]]];
+    const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
     const added = joinAdded(newIn(my), newIn(their), around, [isInPlace(mine), isInPlace(theirs)]);
     return added && [...added, ...rest];
   }
@@ -341,17 +338,17 @@ function joinLines(
   const changed: Part[] = [];
   let letters = 0;
   const joined = joinParts(mine.cuts, theirs.cuts, (...places) => {
-    const [was, ...now] = [old, mine.lines, theirs.lines].map((all, k) => all.slice(...places[k]!)) as [
-      Mark[],
-      Line[],
-      Line[],
+    const [was, my, their] = [
+      old.slice(...places[0]),
+      mine.lines.slice(...places[1]),
+      theirs.lines.slice(...places[2]),
     ];
-    const isChanged = now.map((lines) => !areEqual(lines, was));
-    if (!isChanged.includes(false)) letters += Math.max(...now.map(lengthOf));
-    const part = letters > MOST_LETTERS ? null : joinPart(old, mine, theirs, places);
-    if (part && (isChanged.includes(true) || was.some((line) => line.isShared)))
-      changed.push([was.filter((line) => !line.isShared), ...now, part]);
-    return part;
+    const [isMine, isTheirs] = [!areEqual(was, my), !areEqual(was, their)];
+    if (isMine && isTheirs) letters += Math.max(lengthOf(my), lengthOf(their));
+    const now = letters > MOST_LETTERS ? null : joinPart(old, [mine, theirs], places, [was, my, their]);
+    if (now && (isMine || isTheirs || was.some((line) => line.isShared)))
+      changed.push([was.filter((line) => !line.isShared), my, their, now]);
+    return now;
   });
   return joined && isEachWordThere(changed) && isNoLineTwice(changed) ? joined : null;
 }

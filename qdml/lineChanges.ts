@@ -5,6 +5,7 @@ import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
 const MOST_COMPARED = 10_000;
+/** Lines. */
 const MOST_CHANGED = 1000;
 
 /** What somebody has made of the old lines. */

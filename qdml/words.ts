@@ -64,7 +64,7 @@ const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) ==
 /** Tags alone don't end a word, unless a line ends with them. */
 const isTorn = (between: string | undefined) =>
   /^(?:<(?!br\b|\/(?:div|h\d|li|p)\b)[^>]*>)+$/.test(between ?? '');
-/** Somebody who pauses in the middle of a sentence has left a blank there, and another one follows. */
+/** Between two blanks, somebody has paused in the middle of a sentence. */
 const SENTENCE_END = /[.:!?…。！？：]|\s\s|<(?:br|\/(?:div|h\d|li|p))\b/;
 /** The words of a line, each also as the one of its sentence, and where they end. Those that only tags separate tell nothing. */
 function wordsOf(markup: string, sentences: Map<string, number>) {
@@ -87,16 +87,14 @@ function wordsOf(markup: string, sentences: Map<string, number>) {
   }
   return { words, inSentences, ends };
 }
-/**
- * Pairs equal words as long as it doesn't matter from which end one looks: others may as well be those of another sentence. No word is
- * taken for the last one only since it is the last one now.
- */
-function surePairs(old: readonly string[], now: readonly string[]): Cut[] {
+/** Behind the new words, so that none counts as the old last one only for being the last one now. */
+const END = '\n';
+/** Pairs equal words if it doesn't matter from which end one looks. Others may as well be those of another sentence. */
+function certainPairs(old: readonly string[], now: readonly string[]): Cut[] {
   const fromEnd = equalPairs(old.toReversed(), [...now.toReversed(), END]);
   const places = new Map(fromEnd.map(([i, j]) => [old.length - 1 - i, now.length - 1 - j]));
   return equalPairs(old, [...now, END]).filter(([i, j]) => places.get(i) === j);
 }
-const END = '\n';
 /**
  * Where two versions of a line can be cut to compare them piece by piece: behind the words of unchanged sentences, and behind
  * unchanged words between these. One that was only gone on with counts as unchanged up to there.
@@ -109,7 +107,7 @@ function wordCuts(old: string, now: string): Cut[] {
   let [i, j] = [0, 0];
   for (const pair of [...equalPairs(before.inSentences, after.inSentences), end]) {
     const [from, fromNow] = [i, j];
-    const between = surePairs(before.words.slice(i, pair[0]), after.words.slice(j, pair[1]));
+    const between = certainPairs(before.words.slice(i, pair[0]), after.words.slice(j, pair[1]));
     pairs.push(...between.map(([a, b]): Cut => [from + a, fromNow + b]), pair);
     [i, j] = [pair[0] + 1, pair[1] + 1];
   }
@@ -117,7 +115,7 @@ function wordCuts(old: string, now: string): Cut[] {
   [i, j] = [0, 0];
   for (const [next, nextNow] of pairs) {
     const [word, wordNow] = [before.words[i], after.words[j]];
-    if (i + 1 === next && j < nextNow && word && wordNow?.startsWith(word))
+    if (i + 1 === next && j < nextNow && word && wordNow !== word && wordNow?.startsWith(word))
       cuts.push([before.ends[i]!, after.ends[j]! - wordNow.length + word.length]);
     if (next < end[0]) cuts.push([before.ends[next]!, after.ends[nextNow]!]);
     [i, j] = [next + 1, nextNow + 1];
@@ -139,7 +137,8 @@ export const cutsBetween = (old: string, now: string): Cut[] =>
       : [[a, b]];
   });
 
-const SURE = 10;
+/** Letters that hardly two people write by chance. */
+export const SURE = 10;
 /** Both have gone on at the end of a line, behind its last unchanged word. */
 function joinEnds(word: string, old: string, mine: string, theirs: string): string | null {
   const [o, x, y] = [old.replace(/\s+(?=(?:<[^>]*>)*$)/, ''), mine, theirs].map(
@@ -153,23 +152,27 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  const hasAll = (end: string, other: string) =>
-    (end.startsWith(other) && 2 * other.length > SURE) || (end.includes(other) && other.length >= SURE);
-  if (hasAll(their, my)) return theirs;
-  if (hasAll(my, their)) return mine;
+  if (my.length >= SURE && their.includes(my)) return theirs;
+  if (their.length >= SURE && my.includes(their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
-   * How well it stands behind the other: a half-written word has to be finished first. Whoever pauses behind a blank goes on
-   * there, so each blank stays, and one without words comes before the other's. A capital
-   * letter begins a sentence, which comes behind the one that is there.
+   * How well it stands behind the other: a half-written word has to be finished first, and a capital letter begins a new sentence.
+   * Whoever pauses behind a blank goes on there, so each blank stays, and one without words comes before the other's.
    */
   const [myFit, theirFit] = ends.map((end) =>
     /^(?:<[^>]*>)*\s/.test(end)
       ? 2 + Number(/\S/.test(end)) + Number(/^(?:<[^>]*>|\P{L})*\p{Lu}/u.test(end))
       : Number(isNext(before, end)),
   ) as [number, number];
-  const [first, second] = theirFit >= myFit ? ends : (ends.toReversed() as [string, string]);
+  // If one ends with the old last words once more, these are the ones to go on from.
+  const last = before
+    .slice(word.length)
+    .replace(/^[^\p{L}\p{N}]+/u, '')
+    .trim();
+  const isAgain = (end: string) => last !== '' && end.trimEnd().endsWith(` ${last}`);
+  const isMineFirst = isAgain(my) || (!isAgain(their) && theirFit >= myFit);
+  const [first, second] = isMineFirst ? ends : (ends.toReversed() as [string, string]);
   if (!Math.max(myFit, theirFit) || !isNext(before + first, second)) return null;
   // Both may have ended the same sentence.
   const [sign = ''] = /^[.:!?…。！？：]+/.exec(second) ?? [];
