@@ -901,6 +901,16 @@ test.each([
   ['Can it^', 'Can it wait', 'Can it! wait'],
   ['the big ^blue car', 'the blue car', 'the !blue car'],
   ['We paint on Monday. Yes^', 'We paint on Monday.</div><div>Yes', 'We paint on Monday.Yes!'],
+  [
+    'We go at nine. Ben comes.^',
+    'We go at nine.</div><div>&#160;Ben comes.',
+    'We go at nine.\xa0Ben comes.!',
+  ],
+  [
+    'We go at nine. Ben comes.^',
+    'We go at nine, or ten.</div><div>Ben comes.',
+    'We go at nine, or ten.Ben comes.!',
+  ],
   ['One^. We paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One!.We paint.On Monday'],
   ['One. We^ paint. On Monday', 'One.</div><div>We paint.</div><div>On Monday', 'One.We! paint.On Monday'],
 ])(

@@ -5,7 +5,7 @@ import { MovingSelection } from './MovingSelection';
 import { differenceOf, differencesOf } from './stepsAfterNews';
 
 const textOf = (line: PMNode, from: number, to = line.content.size): string =>
-  line.textBetween(from, to, '', '\ufffc');
+  line.textBetween(from, to, '', '\ufffc').replaceAll('\u00a0', ' ');
 /** Where an offset in the old line is in a new one that is a part of it, or -1 if it isn't in there. */
 function offsetInPart(old: PMNode, part: PMNode, offset: number): number {
   const { size } = part.content;
@@ -46,10 +46,15 @@ function sharedSize(old: PMNode, now: PMNode): number {
   return old.content.size - gone + (differences.length ? 0 : 1);
 }
 
-/** Whether what stood at the caret is still in the new line. */
+/** Whether what stood at the caret is still in the new line. An equal last letter or full stop says nothing, only a whole word does. */
 function hasCaret({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
   const found = differenceOf(parent, now);
-  return !found || parentOffset <= found.start || (parentOffset >= found.a && found.a < parent.content.size);
+  const word = /\S*\s*$/.exec(textOf(parent, 0, parentOffset))![0];
+  return (
+    !found ||
+    parentOffset <= found.start ||
+    (parentOffset - word.length >= found.a && found.a < parent.content.size)
+  );
 }
 
 /**
