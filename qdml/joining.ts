@@ -18,7 +18,7 @@ import {
   withElement,
   withTicks,
 } from './textLines';
-import { eitherOf, joinWords, SURE, wordsIn } from './words';
+import { eitherOf, hasWhole, joinWords, SURE, wordsIn } from './words';
 
 type Lines = readonly Line[];
 /** In lines that both have changed. */
@@ -272,7 +272,7 @@ function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
     const isLonger =
       words.length - known >= SURE &&
       now.startsWith(words) &&
-      !/^[\p{L}\p{N}\p{M}]/u.test(now.slice(words.length)) &&
+      hasWhole(now, words) &&
       line.lists.join() === other.lists.join();
     return (isSame(line, other) || isLonger) && line.ticks === other.ticks;
   };
