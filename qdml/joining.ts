@@ -18,7 +18,7 @@ import {
   withElement,
   withTicks,
 } from './textLines';
-import { eitherOf, joinWords, SURE, wordsIn } from './words';
+import { eitherOf, hasWhole, joinWords, SURE, wordsIn } from './words';
 
 type Lines = readonly Line[];
 /** In lines that both have changed. */
@@ -260,23 +260,25 @@ const isNoLineTwice = (parts: readonly Part[]): boolean =>
     ([, counts]) => counts[3]! <= limitsOf(counts).same,
   );
 
-/** Whether others have at most gone on with a line. */
-function isGoneOn(line: Line, other: Line): boolean {
-  const [words, now] = [line, other].map(({ markup }) => markup.replace(/^<[^>]*>|<[^>]*>$/g, '')) as [
-    string,
-    string,
-  ];
-  const isLonger = words.length >= SURE && now.startsWith(words) && line.lists.join() === other.lists.join();
-  return (isSame(line, other) || isLonger) && line.ticks === other.ticks;
-}
+const innerOf = ({ markup = '' }: Mark) => markup.replace(/^<[^>]*>|<[^>]*>$/g, '');
 /**
  * Whether my part of a text has arrived with theirs: each of my lines is there, in their order, and nothing that I have deleted. It
- * may come again, since the service's answer was lost.
+ * may come again, since the service's answer was lost. Others may have gone on with a line, if what I have added to it is long enough.
  */
 function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
+  const known = Math.max(0, ...old.map((line) => innerOf(line).length));
+  const isThere = (line: Line, other: Line) => {
+    const [words, now] = [innerOf(line), innerOf(other)];
+    const isLonger =
+      words.length - known >= SURE &&
+      now.startsWith(words) &&
+      hasWhole(now, words) &&
+      line.lists.join() === other.lists.join();
+    return (isSame(line, other) || isLonger) && line.ticks === other.ticks;
+  };
   let at = -1;
   return (
-    mine.every((line) => (at = theirs.findIndex((other, i) => i > at && isGoneOn(line, other))) >= 0) &&
+    mine.every((line) => (at = theirs.findIndex((other, i) => i > at && isThere(line, other))) >= 0) &&
     countsIn([[old, mine, theirs]], wordsOf).every(
       ([, [before, my, their]]) => my! >= before! || their! <= my!,
     )

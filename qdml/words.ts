@@ -139,6 +139,11 @@ export const cutsBetween = (old: string, now: string): Cut[] =>
 
 /** Letters that hardly two people write by chance. */
 export const SURE = 10;
+/** Whether a text has another one, and not only the beginning of its last word. */
+export function hasWhole(text: string, part: string): boolean {
+  const at = text.indexOf(part);
+  return at >= 0 && !/^[\p{L}\p{N}\p{M}]/u.test(text.slice(at + part.length));
+}
 /** Both have gone on at the end of a line, behind its last unchanged word. */
 function joinEnds(word: string, old: string, mine: string, theirs: string): string | null {
   const [o, x, y] = [old.replace(/\s+(?=(?:<[^>]*>)*$)/, ''), mine, theirs].map(
@@ -152,8 +157,8 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  if (my.length >= SURE && their.includes(my)) return theirs;
-  if (their.length >= SURE && my.includes(their)) return mine;
+  if (my.length >= SURE && hasWhole(their, my)) return theirs;
+  if (their.length >= SURE && hasWhole(my, their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
