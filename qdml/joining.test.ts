@@ -150,6 +150,13 @@ test.each([
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
   ['both go on with one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', 'milk, fresh, cold|b'],
   [
+    'both write in one item, with the element that the editor gives it',
+    '*<div>milk</div>|*[ ]<div>tea and jam</div>',
+    '*<div>milk, fresh</div>|*[x]<div>tea and red jam</div>',
+    '*<div>milk, cold</div>|*[ ]<div>green tea and jam</div>',
+    '*<div>milk, fresh, cold</div>|*[x]<div>green tea and red jam</div>',
+  ],
+  [
     'a blank behind which one pauses stays, also before the other’s words',
     'milk',
     'milk and&#160;',

@@ -160,8 +160,9 @@ function joinTables(tables: readonly string[]): string | null {
     : null;
 }
 
-/** The element around a line's words, which the list also has, and these. */
-const ELEMENT = /^(<(?:div|h\d|li|p)\b[^>]*>)(.*?)(<\/(?:div|h\d|p)>)?$/s;
+/** The element around a line's words, which the list also has, in an item together with its box, and these. */
+const ELEMENT =
+  /^((?:<li\b[^>]*>(?:<qd-todo\b[^>]*>)?)?<(?:div|h\d|p)\b[^>]*>|<li\b[^>]*>)(.*?)(<\/(?:div|h\d|p)>)?$/s;
 /** Joins the words of one line. Either may have made something else of the line itself, such as an item of a list. */
 function joinLine(old: Mark, mine: Line, theirs: Line): Pick<Line, 'lists' | 'markup'> | null {
   const parts = [old, mine, theirs].map(
