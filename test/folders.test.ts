@@ -67,7 +67,15 @@ const programs = {
   ],
   pages: [
     ['pages/editor/protocol', 'pages/clipper/protocol'],
-    ['pages/editor/core', 'pages/editor/features'],
+    [
+      'pages/editor/core',
+      'pages/editor/features',
+      'pages/editor/schema',
+      'pages/editor/markupFeatures',
+      'pages/editor/editor',
+      'pages/editor/Focus',
+      'pages/editor/arrivals',
+    ],
     ['pages/editor', 'pages/clipper'],
   ],
 };

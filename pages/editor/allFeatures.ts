@@ -1,9 +1,9 @@
 import type { NodeViewConstructor } from 'prosemirror-view';
-import { Editor, type Features } from './core/editor';
 import type { Query } from './core/queries';
 import { scrollWhileSelecting } from './core/scrollWhileSelecting';
 import type { Selected } from './core/selected';
 import { undoSteps } from './core/undoSteps';
+import { Editor, type Features } from './editor';
 import { attachmentContext } from './features/attachments/context';
 import { attachmentsFunctions } from './features/attachments/functions';
 import { attachmentQueries } from './features/attachments/queries';

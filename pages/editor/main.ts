@@ -1,7 +1,7 @@
 import { createEditor, pageFunctions } from './allFeatures';
-import type { Editor } from './core/editor';
 import { tellTouches } from './core/touches';
 import { askAgainForLetters, loadBoldLetters, watchLetters } from './core/typefaces';
+import type { Editor } from './editor';
 import type { Notify } from './features/head/Head';
 import type {
   PageCommand,

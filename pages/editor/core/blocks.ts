@@ -7,7 +7,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
-import { N } from './schema';
+import { N } from '../schema';
 
 /** The line that is offered below the last block, as long as nothing is written in it. */
 export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !node.content.size;

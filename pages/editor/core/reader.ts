@@ -10,6 +10,8 @@ import {
 } from '../../../qdml';
 import { readMarks } from '../features/format/read';
 import { locked } from '../features/objects/read';
+import { blockReaders, inlineReaders } from '../markupFeatures';
+import { N, schema } from '../schema';
 import {
   type Attributes,
   attributesOf,
@@ -20,8 +22,6 @@ import {
   type Source,
   written,
 } from './markup';
-import { blockReaders, inlineReaders } from './markupFeatures';
-import { N, schema } from './schema';
 
 const codeStyle: Declarations = [
   ['white-space', 'pre-wrap'],

@@ -2,8 +2,8 @@ import type { Mark, Node as PMNode } from 'prosemirror-model';
 import { elementOf } from '../features/format/write';
 import { isCaptioned, writeCaption, writeCaptioned } from '../features/tables/write';
 import { lineTags, writeText } from '../features/text/write';
-import { blockWriters, objectWriters, tagWriters } from './markupFeatures';
-import { N } from './schema';
+import { blockWriters, objectWriters, tagWriters } from '../markupFeatures';
+import { N } from '../schema';
 
 /** Finds the hash and type of an attachment. Undefined for placeholders of files that are still loading. */
 type FindMedia = (node: PMNode) => { hash: string; type: string } | undefined;

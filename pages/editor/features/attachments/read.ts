@@ -1,5 +1,5 @@
 import { type InlineReader, written } from '../../core/markup';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 export const readMedia: InlineReader = (reader, element, { style, other }, marks) => {
   if (element.name !== 'qd-media') return null;

@@ -3,7 +3,7 @@ import { limitAccents } from '../../../../core/words';
 import { decodeEntities, type QdmlElement, type QdmlNode } from '../../../../qdml';
 import { attributesOf, type BlockReader } from '../../core/markup';
 import type { Reader } from '../../core/reader';
-import { N, schema } from '../../core/schema';
+import { N, schema } from '../../schema';
 
 /** Reads lines of plain text as code. Anything richer isn't read as code, since its markup would be lost. */
 function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode | null {

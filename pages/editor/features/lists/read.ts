@@ -9,7 +9,7 @@ import {
   written,
 } from '../../core/markup';
 import type { Reader } from '../../core/reader';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 function readList(
   reader: Reader,

@@ -1,6 +1,6 @@
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { N, schema } from '../../core/schema';
+import { N, schema } from '../../schema';
 import { tables } from './editing';
 import { withWholeCells } from './selection';
 

@@ -3,7 +3,7 @@ import { parseAttributes, type QdmlElement, type QdmlNode, serializeQdml } from 
 import { normalColor } from '../../core/colors';
 import { type Attributes, attributesOf, type BlockReader, isVisible } from '../../core/markup';
 import type { Reader } from '../../core/reader';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 /** The area that a table's cells may span together, as a multiple of their number. */
 const maxSpan = 20;

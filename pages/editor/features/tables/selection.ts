@@ -2,7 +2,7 @@ import { type Node as PMNode, type ResolvedPos, Slice } from 'prosemirror-model'
 import { NodeSelection, Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { CellSelection } from 'prosemirror-tables';
 import type { Mappable } from 'prosemirror-transform';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 const isCell = ({ type }: PMNode): boolean => type.spec.tableRole?.includes('cell') === true;
 

@@ -19,9 +19,9 @@ import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-stat
 import type { EditorView } from 'prosemirror-view';
 import { after } from '../../core/blocks';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
-import type { Features } from '../../core/editor';
-import { M, N } from '../../core/schema';
+import type { Features } from '../../editor';
 import type { Shortcut } from '../../protocol';
+import { M, N } from '../../schema';
 import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';

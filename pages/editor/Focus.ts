@@ -1,11 +1,11 @@
 import { Selection, TextSelection } from 'prosemirror-state';
-import { pressKey } from '../features/typing/taps';
-import { write } from '../features/typing/writing';
-import type { CommonEditorFocusArea, Point } from '../protocol';
-import { leaveObject, rowStart, textStart } from './blocks';
-import { FOCUS_PLACE } from './bookmarks';
-import { placeCaretAnew } from './dom';
+import { leaveObject, rowStart, textStart } from './core/blocks';
+import { FOCUS_PLACE } from './core/bookmarks';
+import { placeCaretAnew } from './core/dom';
 import type { Editor } from './editor';
+import { pressKey } from './features/typing/taps';
+import { write } from './features/typing/writing';
+import type { CommonEditorFocusArea, Point } from './protocol';
 import { N } from './schema';
 
 /** On a busy device, a tap may arrive this late. */

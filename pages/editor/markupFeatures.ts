@@ -1,17 +1,17 @@
-import { readMedia } from '../features/attachments/read';
-import { writeMedia } from '../features/attachments/write';
-import { readCodeBlock } from '../features/code/read';
-import { writeCode } from '../features/code/write';
-import { readRichLink } from '../features/links/read';
-import { writeRichLink } from '../features/links/write';
-import { readListBlock, readTodo } from '../features/lists/read';
-import { itemTags, listTags, writeTodo } from '../features/lists/write';
-import { readLocked } from '../features/objects/read';
-import { readTableBlock } from '../features/tables/read';
-import { cellTags, rowTags, wholeTableTags, writeTable } from '../features/tables/write';
-import { writeTasks } from '../features/tasks/clipboard';
-import { sectionTags, writeRule } from '../features/text/write';
-import type { BlockReader, InlineReader, NodeWriter, TagWriter } from './markup';
+import type { BlockReader, InlineReader, NodeWriter, TagWriter } from './core/markup';
+import { readMedia } from './features/attachments/read';
+import { writeMedia } from './features/attachments/write';
+import { readCodeBlock } from './features/code/read';
+import { writeCode } from './features/code/write';
+import { readRichLink } from './features/links/read';
+import { writeRichLink } from './features/links/write';
+import { readListBlock, readTodo } from './features/lists/read';
+import { itemTags, listTags, writeTodo } from './features/lists/write';
+import { readLocked } from './features/objects/read';
+import { readTableBlock } from './features/tables/read';
+import { cellTags, rowTags, wholeTableTags, writeTable } from './features/tables/write';
+import { writeTasks } from './features/tasks/clipboard';
+import { sectionTags, writeRule } from './features/text/write';
 
 /** Each is asked in this order; what none of them takes is text, a block around blocks, or locked. */
 export const blockReaders: readonly BlockReader[] = [

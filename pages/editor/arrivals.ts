@@ -1,9 +1,9 @@
-import { eachMedia } from '../features/attachments/media';
-import type { MediaAttributes } from '../features/attachments/Resources';
-import { WRITING_MS } from '../features/tasks/TaskList';
-import type { NoteTaskGroup, PageCommand } from '../protocol';
-import { FOCUS_PLACE } from './bookmarks';
+import { FOCUS_PLACE } from './core/bookmarks';
 import type { Editor } from './editor';
+import { eachMedia } from './features/attachments/media';
+import type { MediaAttributes } from './features/attachments/Resources';
+import { WRITING_MS } from './features/tasks/TaskList';
+import type { NoteTaskGroup, PageCommand } from './protocol';
 
 type Answer = (command: PageCommand) => void;
 

@@ -11,20 +11,37 @@ import {
 import { cellAround } from 'prosemirror-tables';
 import type { Mapping } from 'prosemirror-transform';
 import { EditorView, type NodeViewConstructor } from 'prosemirror-view';
-import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
-import { referenceOf } from '../features/attachments/media';
-import { type MediaAttributes, Resources } from '../features/attachments/Resources';
-import { answerOtherDrops, clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
-import { reportFound } from '../features/find/functions';
-import { findAgain } from '../features/find/matches';
-import { reportHeadings } from '../features/format/headings';
-import { Head, type Notify } from '../features/head/Head';
-import { DriveFiles } from '../features/links/driveFiles';
-import { setReading as setCardsReading } from '../features/links/richLinkView';
-import { Questions } from '../features/questions/Questions';
-import { TaskList } from '../features/tasks/TaskList';
-import { titleAfterUndo } from '../features/templates/functions';
-import { answerKey, answerTap } from '../features/typing/taps';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../qdml';
+import { Arrivals } from './arrivals';
+import { after, edgeBeyond, isEmptyDoc, textStart, writingStart } from './core/blocks';
+import { Bookmarks } from './core/bookmarks';
+import { safeStyle } from './core/colors';
+import { el, insidesOf, isRightToLeft } from './core/dom';
+import { icon } from './core/icons';
+import { keepInSight, keepWhenTurned } from './core/keepInSight';
+import { MovingSelection } from './core/MovingSelection';
+import { NoteText } from './core/noteText';
+import type { ReadTasks } from './core/reader';
+import { Reports } from './core/reports';
+import { type Selected, selectedIn } from './core/selected';
+import { withSelectionOf } from './core/selectionIn';
+import { withStepsOf } from './core/stepsAfterNews';
+import { StepEnds } from './core/undoSteps';
+import { Writer } from './core/writer';
+import { Focus } from './Focus';
+import { referenceOf } from './features/attachments/media';
+import { type MediaAttributes, Resources } from './features/attachments/Resources';
+import { answerOtherDrops, clipboardEvents, leaveFilesToApp } from './features/clipboard/events';
+import { reportFound } from './features/find/functions';
+import { findAgain } from './features/find/matches';
+import { reportHeadings } from './features/format/headings';
+import { Head, type Notify } from './features/head/Head';
+import { DriveFiles } from './features/links/driveFiles';
+import { setReading as setCardsReading } from './features/links/richLinkView';
+import { Questions } from './features/questions/Questions';
+import { TaskList } from './features/tasks/TaskList';
+import { titleAfterUndo } from './features/templates/functions';
+import { answerKey, answerTap } from './features/typing/taps';
 import type {
   CeSetupConfig,
   CommonEditorResource,
@@ -34,24 +51,7 @@ import type {
   Point,
   Snapshot,
   TypeBehind,
-} from '../protocol';
-import { Arrivals } from './arrivals';
-import { after, edgeBeyond, isEmptyDoc, textStart, writingStart } from './blocks';
-import { Bookmarks } from './bookmarks';
-import { safeStyle } from './colors';
-import { el, insidesOf, isRightToLeft } from './dom';
-import { Focus } from './Focus';
-import { icon } from './icons';
-import { keepInSight, keepWhenTurned } from './keepInSight';
-import { MovingSelection } from './MovingSelection';
-import { NoteText } from './noteText';
-import type { ReadTasks } from './reader';
-import { Reports } from './reports';
-import { type Selected, selectedIn } from './selected';
-import { withSelectionOf } from './selectionIn';
-import { withStepsOf } from './stepsAfterNews';
-import { StepEnds } from './undoSteps';
-import { Writer } from './writer';
+} from './protocol';
 
 /** Marks a transaction that brings what belongs at a bookmark. */
 const arrival = 'arrival';

@@ -1,13 +1,13 @@
 import { Schema } from 'prosemirror-model';
-import { attachmentNodes } from '../features/attachments/nodes';
-import { codeNodes } from '../features/code/nodes';
-import { formatMarks } from '../features/format/marks';
-import { linkMarks, linkNodes } from '../features/links/nodes';
-import { listNodes } from '../features/lists/nodes';
-import { objectNodes } from '../features/objects/nodes';
-import { tableNodeSpecs } from '../features/tables/nodes';
-import { taskNodes } from '../features/tasks/nodes';
-import { textNodes } from '../features/text/nodes';
+import { attachmentNodes } from './features/attachments/nodes';
+import { codeNodes } from './features/code/nodes';
+import { formatMarks } from './features/format/marks';
+import { linkMarks, linkNodes } from './features/links/nodes';
+import { listNodes } from './features/lists/nodes';
+import { objectNodes } from './features/objects/nodes';
+import { tableNodeSpecs } from './features/tables/nodes';
+import { taskNodes } from './features/tasks/nodes';
+import { textNodes } from './features/text/nodes';
 
 /** The first block is the one that new lines are made of. */
 const nodes = {
