@@ -1,5 +1,6 @@
 import type { NodeViewConstructor } from 'prosemirror-view';
 import type { Query } from './core/queries';
+import type { Notify } from './core/reports';
 import { scrollWhileSelecting } from './core/scrollWhileSelecting';
 import type { Selected } from './core/selected';
 import { undoSteps } from './core/undoSteps';
@@ -19,7 +20,6 @@ import { formatContext } from './features/format/context';
 import { formatFunctions } from './features/format/functions';
 import { formatQueries } from './features/format/queries';
 import { headFunctions } from './features/head/functions';
-import type { Notify } from './features/head/Head';
 import { linkContext } from './features/links/context';
 import { linksFunctions } from './features/links/functions';
 import { keepLinks } from './features/links/keepLinks';

@@ -22,7 +22,7 @@ import { keepInSight, keepWhenTurned } from './core/keepInSight';
 import { MovingSelection } from './core/MovingSelection';
 import { NoteText } from './core/noteText';
 import type { ReadTasks } from './core/reader';
-import { Reports } from './core/reports';
+import { type Notify, Reports } from './core/reports';
 import { type Selected, selectedIn } from './core/selected';
 import { withSelectionOf } from './core/selectionIn';
 import { withStepsOf } from './core/stepsAfterNews';
@@ -35,7 +35,7 @@ import { answerOtherDrops, clipboardEvents, leaveFilesToApp } from './features/c
 import { reportFound } from './features/find/functions';
 import { findAgain } from './features/find/matches';
 import { reportHeadings } from './features/format/headings';
-import { Head, type Notify } from './features/head/Head';
+import { Head } from './features/head/Head';
 import { DriveFiles } from './features/links/driveFiles';
 import { setReading as setCardsReading } from './features/links/richLinkView';
 import { Questions } from './features/questions/Questions';

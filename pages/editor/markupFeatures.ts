@@ -1,4 +1,5 @@
-import type { BlockReader, InlineReader, NodeWriter, TagWriter } from './core/markup';
+import type { BlockReader, InlineReader } from './core/reader';
+import type { NodeWriter, TagWriter } from './core/writer';
 import { readMedia } from './features/attachments/read';
 import { writeMedia } from './features/attachments/write';
 import { readCodeBlock } from './features/code/read';

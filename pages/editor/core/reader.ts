@@ -55,6 +55,22 @@ const maxDepth = 40;
 /** The tasks of a group, which the markup names by its id; null for a notice in their place. */
 export type ReadTasks = (id: string, element: QdmlElement, copied?: string) => PMNode | null;
 
+/** Reads one kind of block; null leaves the element to the others. */
+export type BlockReader = (
+  reader: Reader,
+  element: QdmlElement,
+  attributes: Attributes,
+  marks: readonly Mark[],
+) => PMNode[] | null;
+
+/** Reads one kind of object within a line; null leaves the element to the others. */
+export type InlineReader = (
+  reader: Reader,
+  element: QdmlElement,
+  attributes: Attributes,
+  marks: readonly Mark[],
+) => PMNode | null;
+
 /**
  * Turns markup into the editor's nodes. What it doesn't understand becomes a locked node that holds its source. With
  * `foreign`, for text from other programs, such content is dropped, and so is all but plain formatting.

@@ -1,4 +1,5 @@
-import { type InlineReader, written } from '../../core/markup';
+import { written } from '../../core/markup';
+import type { InlineReader } from '../../core/reader';
 import { N } from '../../schema';
 
 export const readMedia: InlineReader = (reader, element, { style, other }, marks) => {

@@ -1,5 +1,5 @@
 import { qdmlToPlainText, serializeQdml } from '../../../../qdml';
-import type { InlineReader } from '../../core/markup';
+import type { InlineReader } from '../../core/reader';
 import { N } from '../../schema';
 
 export const readRichLink: InlineReader = (reader, element, { style, other }) => {

@@ -1,6 +1,6 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type QdmlElement, serializeQdml } from '../../../../qdml';
-import type { BlockReader } from '../../core/markup';
+import type { BlockReader } from '../../core/reader';
 import { N } from '../../schema';
 
 export const locked = (element: QdmlElement, kind: string): PMNode =>

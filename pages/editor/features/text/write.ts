@@ -1,6 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { escapeText, visibleSpaces } from '../../../../qdml';
-import { attribute, type NodeWriter, type TagWriter, tags } from '../../core/markup';
+import { attribute, tags } from '../../core/markup';
+import type { NodeWriter, TagWriter } from '../../core/writer';
 import { N } from '../../schema';
 
 export const lineTags = ({ attrs }: PMNode): [open: string, close: string] => {

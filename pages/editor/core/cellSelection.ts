@@ -2,7 +2,6 @@ import { type Node as PMNode, type ResolvedPos, Slice } from 'prosemirror-model'
 import { NodeSelection, Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { CellSelection } from 'prosemirror-tables';
 import type { Mappable } from 'prosemirror-transform';
-import { N } from '../../schema';
 
 const isCell = ({ type }: PMNode): boolean => type.spec.tableRole?.includes('cell') === true;
 
@@ -114,7 +113,11 @@ export function selectionBetween($anchor: ResolvedPos, $head: ResolvedPos): Sele
 /** Returns null if the selection is fine already. */
 export function withWholeCells(selection: Selection): Selection | null {
   // If cells span several rows, some rows may have no cells. The library fails if such a row is selected.
-  if (selection instanceof NodeSelection && selection.node.type === N.table_row && !selection.node.childCount)
+  if (
+    selection instanceof NodeSelection &&
+    selection.node.type.spec.tableRole === 'row' &&
+    !selection.node.childCount
+  )
     return Selection.near(selection.$to);
   const kind = Object.getPrototypeOf(selection);
   if (selection instanceof CellSelection && kind === CellSelection.prototype)
