@@ -580,6 +580,13 @@ test.each(['in the journal', 'in a note of its own'])(
     if (place === 'in the journal') {
       await device.keep('s', { h: md5(text('one')), b: text('one'), c: added(text('one'), 1, 2, media) });
       for (const name of ['noteDelete', 'noteExpunge']) await device.run(name, { note });
+      // At the next start, there is no room for the text either.
+      running.service.accounts.update(device.userID, { limits: { resourceSizeMax: 5, noteSizeMax: 50 } });
+      await until('the device knows of it', async () => {
+        await device.sync();
+        return device.limits().noteSizeMax === 50;
+      });
+      await device.restart();
     } else {
       library.expungeNotes([note]);
       await device.write(note, text('one', media));

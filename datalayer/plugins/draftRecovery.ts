@@ -23,6 +23,7 @@ import {
   hashOf,
   isBelow,
   isFile,
+  isInJournal,
   isUnseen,
   madeFrom,
   noteOf,
@@ -122,8 +123,8 @@ export class DraftRecovery {
 
   private async saveLeft(trc: Trace): Promise<void> {
     const sessions = [...this.left].sort();
-    // A file comes before the text that shows it.
-    for (const session of [...sessions.filter(isFile), ...sessions.filter((each) => !isFile(each))])
+    // If their note is gone, files follow the text that shows them.
+    for (const session of [...sessions.filter((each) => !isFile(each)), ...sessions.filter(isFile)])
       await this.save(trc, session).catch((error) =>
         logger.warn(`What was typed in ${session} couldn't be saved yet; it is kept`, toError(error)),
       );
@@ -180,38 +181,22 @@ export class DraftRecovery {
   private async saveFile(trc: Trace, session: string): Promise<void> {
     const key = fileKey(session);
     const { keyValues } = this.store;
-    const kept = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    const kept = await keyValues.getValue<{ noteID: string }>(trc, null, DRAFT_TABLE, key);
     const file = kept && { ...kept, isOverdue: true };
     try {
       if (file) await this.run(trc, 'attachmentCreateInternal', file);
     } catch (error) {
       if (!(error instanceof NotFoundError)) throw error;
       await this.checkComplete(trc);
-      const ownTitle = (await this.labelOfTextWith(trc, file!)) ?? (await this.labelOfHeir(trc, file!));
-      if (ownTitle === null) logger.warn('A file went with its note', error);
-      else await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle });
+      const { noteID } = file!;
+      const heir = await standInFor(await notesShown(trc, this.store), noteID);
+      if (heir) {
+        const ownTitle = this.store.combined.read(null, noteRef(heir))!.label;
+        await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle });
+      } else if (await isInJournal(trc, this.store, noteID)) throw error;
+      else logger.warn('A file went with its note', error);
     }
     await keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
-  }
-  /**
-   * Looks in the journal for a text of the file's note that shows the file, and returns its title. Null if there is
-   * none.
-   */
-  private labelOfTextWith(trc: Trace, { noteID, hash }: Record<string, unknown>): Promise<string | null> {
-    return this.store.keyValues.transact(trc, 'findText', async (tx) => {
-      for (const session of new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf))) {
-        const draft = isFile(session) ? null : await readDraft(trc, tx, session);
-        if (!draft || draft.place.note !== noteID) continue;
-        const text = stepsOf(draft)?.at(-1) ?? changedText(draft.changes);
-        if (text.includes(String(hash))) return draft.title?.label ?? draft.place.label;
-      }
-      return null;
-    });
-  }
-  /** The title of the new note to which the text has already gone. Null if there is none. */
-  private async labelOfHeir(trc: Trace, { noteID }: Record<string, unknown>): Promise<string | null> {
-    const heir = await standInFor(await notesShown(trc, this.store), String(noteID));
-    return heir && this.store.combined.read(null, noteRef(heir))!.label;
   }
 
   private async saveDraft(trc: Trace, session: string): Promise<void> {
