@@ -177,6 +177,16 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one right left'],
   ],
   [
+    'a text that was joined with another one just before the end',
+    async ({ keep, write, note, setOnline }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'right') });
+      setOnline(false);
+      await write(note, text('one', 'left'));
+      await write(note, text('one', 'right', 'left'));
+    },
+    ['A one right left'],
+  ],
+  [
     'a note that was deleted for good',
     async ({ run, keep, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
