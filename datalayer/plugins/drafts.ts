@@ -310,6 +310,7 @@ export async function keepRefused(
   )
     return false;
   if (isNew) {
+    // Its notebook is closed, and another note couldn't take its place, for example because there is no room.
     const ids = Object.values(made).map(([, id]) => id);
     if (params.noteSeed) ids.push(...(await idsFrom(trc, store, params.noteSeed as string)));
     const changes = later.filter((one) => ids.includes(one.params.note as string));
