@@ -29,6 +29,12 @@ const added = (below: string, base: number, revision: number, line: string): Blo
   order: [[0, below.length - 10], revision, [below.length - 10, below.length]],
 });
 
+const below = text('one');
+const rewritten: BlockChanges = {
+  ...added(below, 1, 2, 'one, here'),
+  order: [[0, below.indexOf('<div>')], 2, [below.length - 10, below.length]],
+};
+
 const nothing = { text: null, hash: null, label: null };
 
 /** A device with the note "A" in its list. */
@@ -168,7 +174,17 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
       await keep('s1', { c: added(text('one'), 1, 2, 'left') });
       await keep('s2', { c: added(text('one'), 1, 2, 'right') });
     },
-    ['A one left', 'A one right'],
+    ['A one right left'],
+  ],
+  [
+    'a text that was joined with another one just before the end',
+    async ({ keep, write, note, setOnline }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'right') });
+      setOnline(false);
+      await write(note, text('one', 'left'));
+      await write(note, text('one', 'right', 'left'));
+    },
+    ['A one right left'],
   ],
   [
     'a note that was deleted for good',
@@ -195,15 +211,15 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   [
     'a copy that was made just before the end, and in which somebody went on writing',
     async ({ run, keep, write, note, setOnline }) => {
-      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await keep('s', { c: rewritten });
       setOnline(false);
       await write(note, text('another'));
       const copy = await run(
-        `noteCreate(label: "A", noteContent: "${text('one', 'two')}", noteSeed: "s copy")`,
+        `noteCreate(label: "A", noteContent: "${text('one, here')}", noteSeed: "s copy")`,
       );
-      await write(copy, text('one', 'two', 'three'));
+      await write(copy, text('one, here', 'three'));
     },
-    ['A another', 'A one two', 'A one two three'],
+    ['A another', 'A one, here', 'A one, here three'],
   ],
   [
     'the title of a note that was deleted elsewhere, and whose text goes on in another one',
@@ -262,6 +278,14 @@ test('a session that is saved takes nothing of another one with it', async () =>
   await sync();
   await device.restart();
   await poll(notes).toEqual(['A one two three']);
+});
+
+test('two sessions that are too long for one note are in two', async () => {
+  const { keep, restart, notes } = await setUp({ noteSizeMax: 100 });
+  const lines = ['left', 'right'].map((word) => word.padEnd(40, '.'));
+  for (const line of lines) await keep(line, { c: added(text('one'), 1, 2, line) });
+  await restart();
+  expect(await notes()).toEqual(lines.map((line) => `A one ${line}`));
 });
 
 test('a text that can’t be saved is told, kept, and shown to the next editor', async () => {
@@ -580,6 +604,13 @@ test.each(['in the journal', 'in a note of its own'])(
     if (place === 'in the journal') {
       await device.keep('s', { h: md5(text('one')), b: text('one'), c: added(text('one'), 1, 2, media) });
       for (const name of ['noteDelete', 'noteExpunge']) await device.run(name, { note });
+      // At the next start, there is no room for the text either.
+      running.service.accounts.update(device.userID, { limits: { resourceSizeMax: 5, noteSizeMax: 50 } });
+      await until('the device knows of it', async () => {
+        await device.sync();
+        return device.limits().noteSizeMax === 50;
+      });
+      await device.restart();
     } else {
       library.expungeNotes([note]);
       await device.write(note, text('one', media));
@@ -633,7 +664,7 @@ test('the copy of a note without a title has none either', async () => {
   library.updateNote({ guid: note, title: 'Untitled', attributes: { noteTitleQuality: 0 } });
   await sync();
   device.setOnline(false);
-  await device.keep('s', { c: added(text('one'), 1, 2, 'two') });
+  await device.keep('s', { c: rewritten });
   await device.write(note, text('another'));
   await device.save('s');
   expect(await read('NoteList { list { label isUntitled } }')).toEqual({
@@ -641,11 +672,6 @@ test('the copy of a note without a title has none either', async () => {
   });
 });
 
-const below = text('one');
-const rewritten: BlockChanges = {
-  ...added(below, 1, 2, 'one, here'),
-  order: [[0, below.indexOf('<div>')], 2, [below.length - 10, below.length]],
-};
 test.each([
   ['joined', false, added(below, 1, 2, 'two'), [text('elsewhere', 'two')]],
   ['joined', true, added(below, 1, 2, 'two'), [text('elsewhere', 'two')]],

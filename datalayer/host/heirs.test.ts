@@ -7,6 +7,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
+import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import { person, type Device as SignedIn, text, until } from './testClient';
 
 let running: TestService;
@@ -353,6 +354,34 @@ test('a copy that a guest has written in is there once, though its notebook was 
   await ends['the share ends'](all);
   await guest.send();
   await expect.poll(ben.own).toEqual([['Return', 'one  bring the tickets', 0]]);
+});
+
+test('a title for a new note whose notebook was closed to a guest is kept, though there is no room for it in their own', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, trips } = all;
+  const words = 'x'.repeat(200);
+  const given = { noteContent: text(words), noteSeed: 'm' };
+  const note = await guest.run('noteCreate', { ...given, label: 'Bag', container: trips });
+  await guest.run('noteCreate', { noteContent: text(words), label: 'Tides' });
+  const { accounts, switches } = running.service;
+  accounts.update(ben.id, { limits: { uploadLimit: 350 } });
+  switches.chance = (method) => (/^(create|update)/.test(method) ? { drop: 'before' } : undefined);
+  guest.host.setOnline(true);
+  const { combined } = guest.assembled.accounts.current!.store;
+  await until('it has heard of that', async () => {
+    await guest.refresh();
+    return JSON.stringify(combined.read(null, ACCOUNT_LIMITS_REF)).includes('"uploadLimit":350');
+  });
+  await ends['the share ends'](all);
+  switches.clear();
+  await guest.sync();
+  await until('it is refused', async () => (await guest.read<[]>('RefusedMutations { isKept }')).length);
+  // The editor is still open.
+  const title = { label: 'Packing list', untitledNoteLabel: '', revision: 1 };
+  await guest.run('noteKeepDraft { isKept }', { session: 'm', note, title });
+  accounts.update(ben.id, { limits: {} });
+  await guest.restart();
+  await expect.poll(ben.own, { timeout: 10_000 }).toContainEqual(['Packing list', words, 0]);
 });
 
 test('a text that a guest writes over stays beside it in the notebook, with its drawing', async () => {

@@ -9,11 +9,12 @@ import { md5 } from '../../core/md5';
 import { Turns } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import { heirSeed } from '../../protocol/ids';
-import { changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { changedText, DEFAULT_NOTE_CONTENT, joinTexts, marksOf } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
+import { isFull } from '../engine/mutations/outcomes';
 import { standInFor } from '../model/heir';
 import type { CoreMutator } from '../model/mutators';
 import {
@@ -23,6 +24,7 @@ import {
   hashOf,
   isBelow,
   isFile,
+  isInJournal,
   isUnseen,
   madeFrom,
   noteOf,
@@ -122,8 +124,8 @@ export class DraftRecovery {
 
   private async saveLeft(trc: Trace): Promise<void> {
     const sessions = [...this.left].sort();
-    // A file comes before the text that shows it.
-    for (const session of [...sessions.filter(isFile), ...sessions.filter((each) => !isFile(each))])
+    // If their note is gone, files follow the text that shows them.
+    for (const session of [...sessions.filter((each) => !isFile(each)), ...sessions.filter(isFile)])
       await this.save(trc, session).catch((error) =>
         logger.warn(`What was typed in ${session} couldn't be saved yet; it is kept`, toError(error)),
       );
@@ -180,38 +182,22 @@ export class DraftRecovery {
   private async saveFile(trc: Trace, session: string): Promise<void> {
     const key = fileKey(session);
     const { keyValues } = this.store;
-    const kept = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    const kept = await keyValues.getValue<{ noteID: string }>(trc, null, DRAFT_TABLE, key);
     const file = kept && { ...kept, isOverdue: true };
     try {
       if (file) await this.run(trc, 'attachmentCreateInternal', file);
     } catch (error) {
       if (!(error instanceof NotFoundError)) throw error;
       await this.checkComplete(trc);
-      const ownTitle = (await this.labelOfTextWith(trc, file!)) ?? (await this.labelOfHeir(trc, file!));
-      if (ownTitle === null) logger.warn('A file went with its note', error);
-      else await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle });
+      const { noteID } = file!;
+      const heir = await standInFor(await notesShown(trc, this.store), noteID);
+      if (heir) {
+        const ownTitle = this.store.combined.read(null, noteRef(heir))!.label;
+        await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle });
+      } else if (await isInJournal(trc, this.store, noteID)) throw error;
+      else logger.warn('A file went with its note', error);
     }
     await keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
-  }
-  /**
-   * Looks in the journal for a text of the file's note that shows the file, and returns its title. Null if there is
-   * none.
-   */
-  private labelOfTextWith(trc: Trace, { noteID, hash }: Record<string, unknown>): Promise<string | null> {
-    return this.store.keyValues.transact(trc, 'findText', async (tx) => {
-      for (const session of new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf))) {
-        const draft = isFile(session) ? null : await readDraft(trc, tx, session);
-        if (!draft || draft.place.note !== noteID) continue;
-        const text = stepsOf(draft)?.at(-1) ?? changedText(draft.changes);
-        if (text.includes(String(hash))) return draft.title?.label ?? draft.place.label;
-      }
-      return null;
-    });
-  }
-  /** The title of the new note to which the text has already gone. Null if there is none. */
-  private async labelOfHeir(trc: Trace, { noteID }: Record<string, unknown>): Promise<string | null> {
-    const heir = await standInFor(await notesShown(trc, this.store), String(noteID));
-    return heir && this.store.combined.read(null, noteRef(heir))!.label;
   }
 
   private async saveDraft(trc: Trace, session: string): Promise<void> {
@@ -298,13 +284,17 @@ export class DraftRecovery {
       return copy(isOwn ? seed : undefined);
     };
     if (text !== undefined && md5(text) !== stored) {
-      if (!steps || isUnseen(store, note, draft, steps)) return copy();
+      if (!steps) return copy();
+      const isBeside = isUnseen(store, note, draft, steps);
+      const joined = isBeside ? joinUnseen(store, note, draft, text) : null;
+      if (isBeside && !joined) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
         const textBefore = steps.find((step) => md5(step) === prevNoteHash);
-        await write(note, place.note, { prevNoteHash, textBefore });
+        await write(note, place.note, joined ?? { prevNoteHash, textBefore });
       } catch (error) {
-        return copyIfRefused(error);
+        // Together, they may be too long for one note.
+        return joined && isFull(toError(error)) ? copy() : copyIfRefused(error);
       }
     }
     if (title) {
@@ -341,6 +331,18 @@ export class DraftRecovery {
       throw error;
     }
   }
+}
+
+/**
+ * Joins what was typed with a text of the note that only this device knows. Null if it isn't certain what belongs where, or
+ * whether both come from the same text: what only one of them has would be taken for deleted.
+ */
+function joinUnseen(store: GraphStore, note: string, { base, place }: Draft, text: string) {
+  const present = contentOf(store, note);
+  const isOther = place.note !== null && place.note !== note;
+  if (!present || !base || base.isUnsaved || isOther) return null;
+  const noteContent = joinTexts(marksOf(base.text, text), text, present.text);
+  return noteContent === null ? null : { noteContent, prevNoteHash: present.hash, textBefore: present.text };
 }
 
 const revisionsOf = (draft: Draft | null): string =>

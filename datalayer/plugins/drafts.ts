@@ -218,7 +218,7 @@ async function takeFrom(
   const steps = stepsOf(draft);
   const text = steps?.at(-1) ?? null;
   const { title } = draft;
-  // Leave what doesn't fit the note to the next start, which makes a new note from it.
+  // Leave what doesn't fit the note to the next start, which joins the two or makes a new note.
   if (steps === null || (text !== null && isUnseen(store, note, draft, steps))) return null;
   if (text === null && !title) return null;
   const hash = text === null ? null : draft.base!.hash;
@@ -310,6 +310,7 @@ export async function keepRefused(
   )
     return false;
   if (isNew) {
+    // Its notebook is closed, and another note couldn't take its place, for example because there is no room.
     const ids = Object.values(made).map(([, id]) => id);
     if (params.noteSeed) ids.push(...(await idsFrom(trc, store, params.noteSeed as string)));
     const changes = later.filter((one) => ids.includes(one.params.note as string));

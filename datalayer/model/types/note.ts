@@ -20,7 +20,7 @@ import {
 } from '../indexing';
 import { BlobBaseSchema, BlobCache, BlobSchema } from './blob';
 
-const link = (to: string) => ({ constraint: EdgeConstraint.OPTIONAL, type: EdgeType.LINK, to });
+const toProfile = { constraint: EdgeConstraint.OPTIONAL, type: EdgeType.LINK, to: CoreEntityTypes.Profile };
 
 export const noteTypeDef: NodeTypeDef = {
   name: CoreEntityTypes.Note,
@@ -76,8 +76,8 @@ export const noteTypeDef: NodeTypeDef = {
         denormalize: ['refs', 'refsInTrash'],
       },
     },
-    creator: link(CoreEntityTypes.Profile),
-    lastEditor: link(CoreEntityTypes.Profile),
+    creator: toProfile,
+    lastEditor: toProfile,
   },
 };
 

@@ -4,8 +4,8 @@ import type { PendingMutation } from '../../contracts/graph';
 export function shouldBufferMutation(
   { bufferUntil, rollupInterval, rollupFlushInterval }: PendingMutation,
   isFlush: boolean,
-  now = Date.now(),
 ): boolean {
+  const now = Date.now();
   if (isFlush || !bufferUntil || bufferUntil <= now) return false;
   // The clock was set back.
   if (rollupFlushInterval !== undefined && bufferUntil > now + rollupFlushInterval) return false;
