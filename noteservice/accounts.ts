@@ -202,8 +202,12 @@ export class Accounts {
     this.mistakes.note(`password ${id}`, true);
   }
   /** After too many mistakes, even the right password or code is refused for a while. */
-  isGuessedAt(id: number): boolean {
-    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`, MOST_CODES);
+  isGuessedAt(id: number, identities: readonly string[] = []): boolean {
+    return (
+      this.mistakes.isFull(`password ${id}`) ||
+      this.mistakes.isFull(`code ${id}`, MOST_CODES) ||
+      identities.some((name) => this.mistakes.isFull(`identity ${name}`))
+    );
   }
   checkPassword({ id, salt, password }: KeptPassword & { id?: number }, given: string): boolean {
     if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
