@@ -111,7 +111,7 @@ test.each(['password', 'platform'])(
       return { token, enter };
     };
     const [phone, laptop] = [await waysOfDevice(), await waysOfDevice()];
-    endWaysIn(service, ann.id, phone.token);
+    endWaysIn(service, ann.id, service.accounts.pageToken(phone.token));
     for (const enter of phone.enter) await enter();
     for (const enter of laptop.enter) await expect(enter()).rejects.toThrow();
   },
