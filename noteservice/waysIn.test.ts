@@ -50,6 +50,10 @@ async function renew(refresh_token: string): Promise<void> {
 /** Each creates a way into the account, and returns a function that tries it. */
 const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>> = {
   'a session': async (ann) => () => ann.user('getUser'),
+  'the sign-in of a page that the app has opened': async (ann) => {
+    const page = running.withToken(running.service.accounts.pageToken(ann.token));
+    return () => page.user('getUser');
+  },
   'the session of the business': async (ann) => {
     joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
     const { authenticationToken } = await ann.user('authenticateToBusiness');
