@@ -28,11 +28,11 @@ import {
   type TTag,
   type TWorkspaceResponse,
 } from '../protocol/service';
-import type { UserRecord } from './accounts';
-import { businessOf, hasLeft } from './business';
+import type { UserRecord } from './accounts/accounts';
+import { businessOf, hasLeft } from './accounts/business';
+import type { People } from './accounts/people';
 import { denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
-import type { People } from './people';
 
 export { Level } from '../protocol/rights';
 

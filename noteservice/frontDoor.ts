@@ -4,8 +4,8 @@ import { COMMANDS_PATH, FILES_PATH } from '../protocol/commands';
 import { Reader } from '../protocol/thrift/codec';
 import { HttpFailure } from './failures';
 import type { Service } from './service';
-import { guestDesk } from './shares';
-import { tokenOf } from './tokens';
+import { guestDesk } from './sharing/shares';
+import { tokenOf } from './signIn/tokens';
 
 /** For forms, sign-ins and reports. Without an account, more is never needed. */
 const MAX_STRANGER_BYTES = 64 * 1024;

@@ -4,7 +4,7 @@ import { md5 } from '../core/md5';
 import { MessageStore, NoteStore, TContactType, UserStore, UtilityStore } from '../protocol/service';
 import { writeCall } from '../protocol/thrift/call';
 import type { MethodDef, StructDef, ThriftType } from '../protocol/thrift/types';
-import { joinBusiness } from './business';
+import { joinBusiness } from './accounts/business';
 import { type TestPerson, testService } from './testClient';
 
 const STORES = {

@@ -4,8 +4,8 @@ import { MessageStore, NoteStore, UserStore, UtilityStore } from '../protocol/se
 import { anyFields } from '../protocol/thrift/anyValue';
 import { writeCall } from '../protocol/thrift/call';
 import type { MethodDef, StructDef } from '../protocol/thrift/types';
-import { joinBusiness } from './business';
-import { runCommand } from './commands';
+import { joinBusiness } from './accounts/business';
+import { runCommand } from './commands/commands';
 import { features } from './features';
 import { testService } from './testClient';
 

@@ -14,7 +14,7 @@ import {
 import { writeCall } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { ClientVantleTypes } from '../protocol/vantle';
-import { joinBusiness, separate } from './business';
+import { joinBusiness, separate } from './accounts/business';
 import { type TestService, testService } from './testClient';
 
 type Person = Awaited<ReturnType<TestService['signIn']>>;

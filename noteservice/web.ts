@@ -11,28 +11,28 @@ import {
   ResourceAttributes,
 } from '../protocol/service';
 import { isImage } from '../qdml';
-import { isPassword } from './accounts';
-import { commandService } from './commands';
+import { isPassword } from './accounts/accounts';
+import { nextFirstRun } from './accounts/experiments';
+import { commandService } from './commands/commands';
 import { control } from './control';
 import type { Desk } from './desk';
-import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
-import { helpPage } from './helpPages';
-import { type Html, html } from './html';
-import { identityOf } from './identities';
-import { mailLink } from './letters';
 import { firstNotebookName } from './library/firstNotebook';
-import { isEmail } from './mailAddress';
-import { notePages } from './notePages';
-import { sendAppPage, sendFile } from './pages';
-import { mailResetLink, personInForm } from './passwordReset';
-import type { Reply } from './platform';
+import { mailLink } from './mail/letters';
+import { isEmail } from './mail/mailAddress';
+import { helpPage } from './pages/helpPages';
+import { type Html, html } from './pages/html';
+import { notePages } from './pages/notePages';
+import { sendAppPage, sendFile } from './pages/pages';
 import type { Service } from './service';
-import { sharedNoteOfFile } from './shares';
-import { type PageRequest, signInPages } from './signInPages';
-import { tokenOf } from './tokens';
+import { sharedNoteOfFile } from './sharing/shares';
+import { identityOf } from './signIn/identities';
+import { mailResetLink, personInForm } from './signIn/passwordReset';
+import type { Reply } from './signIn/platform';
+import { type PageRequest, signInPages } from './signIn/signInPages';
+import { tokenOf } from './signIn/tokens';
 
 const PRIVACY = html`<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
 <p>Passwords and sign-ins are kept only in a form that can’t be turned back. Nothing is sold or passed on, and others see only what you share or publish yourself.</p>

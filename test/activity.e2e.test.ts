@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { linkNotebook } from '../noteservice/shares';
+import { linkNotebook } from '../noteservice/sharing/shares';
 import { Device, startApp } from './app';
 
 test('new people try one thing after the other, and see what their account holds, also offline', async () => {

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import type { FirstRun } from '../noteservice/accounts/experiments';
 import { colleagueAccount, demoAccount, seedDemo } from '../noteservice/demo';
-import type { FirstRun } from '../noteservice/experiments';
 import { Device, startApp } from './app';
 
 /** A person who has just made an account, on a new device. */

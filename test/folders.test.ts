@@ -67,7 +67,19 @@ const programs = {
   ],
   pages: [
     ['pages/editor/protocol', 'pages/clipper/protocol'],
-    ['pages/editor/core', 'pages/editor/features'],
+    ['pages/editor/core'],
+    [
+      'pages/editor/features',
+      'pages/editor/schema',
+      'pages/editor/markupFeatures',
+      'pages/editor/editor',
+      'pages/editor/Focus',
+      'pages/editor/arrivals',
+      // These ask each feature for its own markup.
+      'pages/editor/core/reader',
+      'pages/editor/core/writer',
+      'pages/editor/core/noteText',
+    ],
     ['pages/editor', 'pages/clipper'],
   ],
 };

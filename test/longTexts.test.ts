@@ -2,8 +2,8 @@ import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { foldAccentedWords } from '../core/words';
 import { Reader } from '../pages/editor/core/reader';
-import { N, schema } from '../pages/editor/core/schema';
 import { linkWord } from '../pages/editor/features/typing/typeBehind';
+import { N, schema } from '../pages/editor/schema';
 import { withAddition } from '../protocol/additions';
 import {
   addAtStart,

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
-import { joinBusiness } from '../noteservice/business';
+import { joinBusiness } from '../noteservice/accounts/business';
 import { TServiceLevel, TZIRMigrationState } from '../protocol/service';
 import { Device, startApp } from './app';
 

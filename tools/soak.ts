@@ -23,7 +23,7 @@ import {
   type Tally,
   uptime,
 } from '../datalayer/sync/random';
-import { commands } from '../noteservice/commands';
+import { commands } from '../noteservice/commands/commands';
 import { serviceWithBackup } from '../noteservice/testBackup';
 import { testService } from '../noteservice/testClient';
 import { emptyPlayerTally, runPlayer } from './player';

@@ -110,12 +110,17 @@ const isKnownWidget = (schema: Readonly<Record<string, boolean | undefined>>) =>
     if (widgetType === WidgetType.Tasks) return Boolean(schema[Feature.Tasks]);
     return Object.hasOwn(WidgetType, String(widgetType));
   });
+/** Each kind beyond these raises the version: devices may have the widget already, indexed as one that isn't shown. */
+const FIRST_KINDS = 10;
 /** Widgets that this client doesn't show are still on the board, for other clients. */
 export const createWidgetIndexConfig = (
   schema: Readonly<Record<string, boolean | undefined>>,
 ): NodeIndexConfig =>
   buildNodeIndexConfiguration(widgetTypeDef, {
-    version: (schema[Feature.Calendar] ? 1 : 0) + (schema[Feature.Tasks] ? 2 : 0),
+    version:
+      (schema[Feature.Calendar] ? 1 : 0) +
+      (schema[Feature.Tasks] ? 2 : 0) +
+      4 * (widgetTypes.length - FIRST_KINDS),
     indexResolvers: {
       parent: getIndexByResolverForEdge(widgetTypeDef, ['edges', 'parent']),
       contentProvider: getIndexByResolverForEdge(widgetTypeDef, ['edges', 'contentProvider']),

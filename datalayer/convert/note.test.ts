@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
-import type { UserRecord } from '../../noteservice/accounts';
+import type { UserRecord } from '../../noteservice/accounts/accounts';
 import type { NoteRecord } from '../../noteservice/library';
 import { NoteAttributes, QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';

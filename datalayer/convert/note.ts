@@ -14,6 +14,7 @@ import { md5 } from '../../core/md5';
 import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
+import { attributesFromGraph } from '../../protocol/noteAttributes';
 import {
   mend,
   Note as NoteStruct,
@@ -217,59 +218,28 @@ export async function sendNoteUpdate(
   });
 }
 
-type Attributes = {
-  subjectDate?: number | null;
-  contentClass?: string | null;
-  Location?: Pick<TNoteAttributes, 'latitude' | 'longitude' | 'altitude' | 'placeName'>;
-  Reminder?: Pick<TNoteAttributes, 'reminderTime' | 'reminderOrder' | 'reminderDoneTime'>;
-  Share?: Pick<TNoteAttributes, 'shareDate' | 'sharedWithBusiness'>;
-  Editor?: Pick<TNoteAttributes, 'author' | 'lastEditedBy'>;
-  Source?: Pick<TNoteAttributes, 'source' | 'sourceURL' | 'sourceApplication'>;
-};
 const numberOfProfile = (entry: EdgeEntry | null): number | null =>
   entry ? Number(entry.dstID.slice('Profile:USR:'.length)) || null : null;
 
 /** Fills in all attributes: the service clears those that are missing. */
 export function fillNoteAttributes(
   record: NoteUpdate,
-  changes: Attributes,
+  changes: unknown,
   isUntitled: boolean,
   creatorID: number,
   node: NodeRecord | null,
 ): void {
-  const source = node ? deepUpdateImmutable(node.NodeFields.Attributes as Attributes, changes) : changes;
-  const { Location, Reminder, Share, Editor, Source } = source;
+  const source = (node ? deepUpdateImmutable(node.NodeFields.Attributes, changes) : changes) as {
+    Editor?: object;
+  };
   record.attributes = {
-    subjectDate: source.subjectDate ?? null,
-    contentClass: source.contentClass ?? null,
+    ...attributesFromGraph(source),
     noteTitleQuality: isUntitled ? QDRS_NOTE_TITLE_QUALITY_UNTITLED : null,
     conflictSourceNoteGuid: firstStashEntry(node?.inputs.sourceNote)?.srcID ?? null,
-    ...(Location && {
-      latitude: Location.latitude ?? null,
-      longitude: Location.longitude ?? null,
-      altitude: Location.altitude ?? null,
-      placeName: Location.placeName ?? null,
-    }),
-    ...(Reminder && {
-      reminderTime: Reminder.reminderTime ?? null,
-      reminderOrder: Reminder.reminderOrder ?? null,
-      reminderDoneTime: Reminder.reminderDoneTime ?? null,
-    }),
-    ...(Share && {
-      shareDate: Share.shareDate ?? null,
-      sharedWithBusiness: Share.sharedWithBusiness ?? null,
-    }),
-    ...(Editor && {
-      author: Editor.author ?? null,
+    ...(source.Editor && {
       // Editing a note doesn't change its creator.
       creatorId: numberOfProfile(firstStashEntry(node?.outputs.creator)) ?? creatorID,
       lastEditorId: numberOfProfile(firstStashEntry(node?.outputs.lastEditor)),
-      lastEditedBy: Editor.lastEditedBy ?? null,
-    }),
-    ...(Source && {
-      source: Source.source ?? null,
-      sourceURL: Source.sourceURL ?? null,
-      sourceApplication: Source.sourceApplication ?? null,
     }),
   };
 }
@@ -354,7 +324,7 @@ async function createOnService(
     created: created as number,
     updated: updated as number,
   };
-  fillNoteAttributes(record, Attributes as Attributes, Boolean(isUntitled), auth.userID, null);
+  fillNoteAttributes(record, Attributes, Boolean(isUntitled), auth.userID, null);
   if (conflictSourceID) record.attributes!.conflictSourceNoteGuid = conflictSourceID;
   if (notebookID) record.notebookGuid = notebookID;
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
@@ -426,7 +396,7 @@ async function updateToService(
       'isUntitled' in NodeFields ? NodeFields.isUntitled : node.NodeFields.isUntitled,
     );
     const creator = await contextUserID(trc, params, syncContext);
-    fillNoteAttributes(update, (NodeFields.Attributes ?? {}) as Attributes, isUntitled, creator, node);
+    fillNoteAttributes(update, NodeFields.Attributes ?? {}, isUntitled, creator, node);
   }
   if (Object.keys(update).length === 0) return true;
   try {

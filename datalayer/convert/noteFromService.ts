@@ -2,6 +2,7 @@
 import { NotFoundError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { type Trace, traceAsync } from '../../core/trace';
+import { attributesInGraph } from '../../protocol/noteAttributes';
 import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
 import { isImage } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -116,32 +117,10 @@ export async function noteNodeFromService(
         thumbnailUrl: thumbnailUrlOf(note, metadata, ref.id),
         shareUrlPlaceholder: getNoteShareUrlPlaceholder(metadata, ref.id),
         contentDownloaded: isDownloaded,
-        Attributes: {
-          subjectDate: attributes.subjectDate || null,
-          contentClass: attributes.contentClass || null,
-          // 0 is a place like any other.
-          Location: {
-            latitude: attributes.latitude ?? null,
-            longitude: attributes.longitude ?? null,
-            altitude: attributes.altitude ?? null,
-            placeName: attributes.placeName || null,
-          },
-          Reminder: {
-            reminderOrder: attributes.reminderOrder || null,
-            reminderDoneTime: attributes.reminderDoneTime || null,
-            reminderTime: attributes.reminderTime || null,
-          },
-          Share: {
-            shareDate: attributes.shareDate || null,
-            sharedWithBusiness: attributes.sharedWithBusiness || null,
-          },
-          Editor: { author: attributes.author || null, lastEditedBy: attributes.lastEditedBy || null },
-          Source: {
-            source: attributes.source || null,
-            sourceURL: attributes.sourceURL || null,
-            sourceApplication: attributes.sourceApplication || null,
-          },
-        },
+        Attributes: attributesInGraph(({ name, type }) =>
+          // 0 is a place like any other, but no time.
+          type === 'number' ? (attributes[name] ?? null) : attributes[name] || null,
+        ),
         noteResourceCountMax: limits.noteResourceCountMax || null,
         uploadLimit: limits.uploadLimit || null,
         resourceSizeMax: limits.resourceSizeMax || null,

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../core/trace';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { AuthState, decodeAuthData, encodeAuthData } from '../service';
 import { person, testClient, until } from './testClient';

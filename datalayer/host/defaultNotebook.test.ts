@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { person, text, until } from './testClient';

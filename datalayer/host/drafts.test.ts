@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
-import { limitsOf } from '../../noteservice/accountLimits';
+import { limitsOf } from '../../noteservice/accounts/accountLimits';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT, marksOf } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';

@@ -1,7 +1,7 @@
 /** What is written for notes that are gone by the time it is sent. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';

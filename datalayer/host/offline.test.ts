@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { cachePath } from '../../host/browser/resourceCache';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { testService } from '../../noteservice/testClient';
 import { fetchFile } from './fetchFile';
 import { person, text, until } from './testClient';

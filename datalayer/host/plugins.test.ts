@@ -1,6 +1,6 @@
 import { GraphQLString } from 'graphql';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { commands } from '../../noteservice/commands';
+import { commands } from '../../noteservice/commands/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
 import {
   EdgeConstraint,

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { noteStore } from '../../noteservice/stores/note';
 import { utilityStore } from '../../noteservice/stores/utility';
 import { type TestService, testService } from '../../noteservice/testClient';

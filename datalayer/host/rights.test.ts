@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import type { UserRecord } from '../../noteservice/accounts';
-import { businessIdentity, joinBusiness } from '../../noteservice/business';
+import type { UserRecord } from '../../noteservice/accounts/accounts';
+import { businessIdentity, joinBusiness } from '../../noteservice/accounts/business';
 import { Desk } from '../../noteservice/desk';
 import type { NotebookRecord, NoteRecord } from '../../noteservice/library';
 import type { Service } from '../../noteservice/service';
-import { openSharedNote, openSharedNotebook } from '../../noteservice/shares';
-import { createSpace, manageSpace } from '../../noteservice/spaces';
+import { openSharedNote, openSharedNotebook } from '../../noteservice/sharing/shares';
+import { createSpace, manageSpace } from '../../noteservice/sharing/spaces';
 import { noteStore } from '../../noteservice/stores/note';
 import { testService } from '../../noteservice/testClient';
 import { type FolderRight, Level, type NoteRight } from '../../protocol/rights';

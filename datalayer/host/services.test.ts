@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { flushEvents, recordEvent, recordMetric } from '../../core/telemetry';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { webPages } from '../../noteservice/features/webPages/readPage';
 import { communicationEngine, experimentsService } from '../../noteservice/stores/others';
 import { type TestService, testService } from '../../noteservice/testClient';

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
-import { joinBusiness } from '../../noteservice/business';
-import { confirmAddress } from '../../noteservice/confirmation';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import type { NoteRecord } from '../../noteservice/library';
+import { confirmAddress } from '../../noteservice/signIn/confirmation';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSSystemException, TContactType } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
-import { joinBusiness } from '../../noteservice/business';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { deployment } from '../../protocol/deployment';
 import {

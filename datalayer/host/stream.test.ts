@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { createTraceContext } from '../../core/trace';
-import { commands } from '../../noteservice/commands';
+import { commands } from '../../noteservice/commands/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { boardCommands, testBoards } from './testBoards';
 import { person, until } from './testClient';

@@ -11,6 +11,7 @@ import type { Row } from '../engine/graph/rows';
 import { GraphStore } from '../engine/graph/store';
 import { coreMutators } from '../model/mutators';
 import { coreTypes } from '../model/types';
+import { getAllMigrations } from '../sync/migrations';
 import { type Device, person, testClient, until } from './testClient';
 
 const folder = 'test/stores';
@@ -232,10 +233,16 @@ test('a repair that needs the service keeps nobody from their notes, and comes w
   const { device } = await serviceWithNotes();
   const trc = createTraceContext('test');
   const path = ['schemaMigrations'];
+  const repairs = [
+    'Membership.invitedTime-1.29',
+    'BlockedProfile-1.12',
+    'NoteContentInfo.taskGroupNoteLevelIDs',
+  ];
+  const others = getAllMigrations().filter((name) => !repairs.includes(name));
   const { assembled, host, restart } = await device();
   const info = { id: 'groups', type: 'NoteContentInfo' };
   await assembled.accounts.current!.store.transact(trc, 'age', async (tx) => {
-    await tx.replaceSyncState(trc, path, {});
+    await tx.replaceSyncState(trc, path, Object.fromEntries(others.map((name) => [name, 1])));
     await tx.replaceNode(trc, VANTLE_CONTEXT, {
       ...info,
       label: '',
@@ -253,12 +260,15 @@ test('a repair that needs the service keeps nobody from their notes, and comes w
   host.setOnline(false);
   await restart();
   const { store } = assembled.accounts.current!;
-  const applied = async () => Object.keys((await store.getSyncState<object>(trc, null, path)) ?? {});
-  await until('the first repair is done', async () => (await applied()).length === 1);
+  const repaired = async () => {
+    const applied = await store.getSyncState<object>(trc, null, path);
+    return repairs.filter((name) => name in (applied ?? {})).length;
+  };
+  await until('the first repair is done', async () => (await repaired()) === 1);
   const shown = () => store.getSyncState<{ syncProgressType: string }>(trc, null, ['SyncType']);
   await until('nobody waits for the second', async () => (await shown())?.syncProgressType === 'NONE');
   host.setOnline(true);
-  await until('all are done', async () => (await applied()).length === 4);
+  await until('all are done', async () => (await repaired()) === repairs.length);
   const { NodeFields } = (await store.confirmed.getNode(trc, null, info))!;
   expect(NodeFields.taskGroupNoteLevelIDs).toEqual(['g']);
 });

@@ -7,6 +7,12 @@ import { md5 } from '../../core/md5';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { heirSeed, seededNoteID, serviceGuid } from '../../protocol/ids';
+import {
+  attributesFromGraph,
+  attributesInGraph,
+  noteAttributeParams,
+  noteAttributes,
+} from '../../protocol/noteAttributes';
 import { mostPrivate } from '../../protocol/rights';
 import { fittingTitle } from '../../protocol/service/values';
 import {
@@ -66,19 +72,7 @@ export const noteCreationParams = {
   untitledNoteLabel: 'string',
   created: 'number',
   updated: 'number',
-  subjectDate: 'number',
-  contentClass: 'string',
-  latitude: 'number',
-  longitude: 'number',
-  altitude: 'number',
-  placeName: 'string',
-  reminderTime: 'number',
-  reminderDoneTime: 'number',
-  reminderOrder: 'number',
-  author: 'string',
-  source: 'string',
-  sourceUrl: 'string',
-  sourceApplication: 'string',
+  ...noteAttributeParams,
   applicationData: 'map<string>',
   attachmentHashes: 'string[]',
   tags: 'ID[]',
@@ -108,17 +102,12 @@ export type NoteCreationParams = Given<typeof noteCreationParams> & { noteConten
 
 /** What a new note takes over from its original, beside its title, text, files, tags and reminder. */
 export function attributesOf({ NodeFields }: Pick<NodeRecord, 'NodeFields'>): Record<string, unknown> {
-  const {
-    Location,
-    Reminder: _,
-    Share: __,
-    Editor,
-    Source,
-    ...others
-  } = NodeFields.Attributes as Record<string, Record<string, unknown> | null | undefined>;
-  const { sourceURL: sourceUrl, ...source } = Source ?? {};
-  const { created } = NodeFields;
-  return withoutNulls({ created, ...others, ...Location, author: Editor?.author, ...source, sourceUrl });
+  const { created, Attributes } = NodeFields;
+  const values = attributesFromGraph(Attributes as Record<string, unknown>);
+  const given = noteAttributes.flatMap(({ name, param, group }) =>
+    param && group !== 'Reminder' ? [[param, values[name]]] : [],
+  );
+  return withoutNulls({ created, ...Object.fromEntries(given) });
 }
 
 export const getNoteParentID = (note: NodeRecord): string | null =>
@@ -271,20 +260,10 @@ export async function genNoteCreate(
     : withGivenId(made, noteGenID, 'noteCreate');
   const note = ref('Note', id[1]);
   const attributes: Record<string, unknown> = {
-    subjectDate: params.subjectDate,
-    contentClass: params.contentClass,
-    'Location.latitude': params.latitude,
-    'Location.longitude': params.longitude,
-    'Location.altitude': params.altitude,
-    'Location.placeName': params.placeName,
-    'Reminder.reminderTime': params.reminderTime,
-    'Reminder.reminderDoneTime': params.reminderDoneTime,
-    'Reminder.reminderOrder': params.reminderOrder && orderInMilliseconds(params.reminderOrder),
+    ...params,
+    reminderOrder: params.reminderOrder && orderInMilliseconds(params.reminderOrder),
     // Few people give a name when they sign up: the label then has what they go by.
-    'Editor.author': params.author ?? user.label,
-    'Source.source': params.source,
-    'Source.sourceURL': params.sourceUrl,
-    'Source.sourceApplication': params.sourceApplication,
+    author: params.author ?? user.label,
   };
   const fields: Record<string, unknown> = {
     label: fittingTitle(params.label || params.untitledNoteLabel || ''),
@@ -293,13 +272,13 @@ export async function genNoteCreate(
     isUntitled: !params.label,
     contentDownloaded: true,
     internal_shareCountProfiles: {},
+    Attributes: attributesInGraph(({ param }) => (param && attributes[param]) ?? null),
   };
   // The hash and size that the service will give, so that the note doesn't seem to change when it has arrived.
   if (params.noteContent) {
     fields['content.hash'] = ctx.md5(params.noteContent);
     fields['content.size'] = params.noteContent.length;
   }
-  for (const name in attributes) fields[`Attributes.${name}`] = attributes[name] ?? null;
 
   const isNotebook = container.type === CoreEntityTypes.Notebook;
   const { ops } = result;

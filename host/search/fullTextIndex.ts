@@ -1,4 +1,5 @@
 /** One index in the compiled engine's memory. */
+import { indexedAttributes } from '../../protocol/noteAttributes';
 import { foldAccentedWords, foldWords, NAME_END, NAME_START } from '../../protocol/search';
 import { CLuceneFlags, type IndexDocument } from '../types';
 import type { SearchModule } from './clucene.generated';
@@ -7,8 +8,8 @@ import type { SearchModule } from './clucene.generated';
 const exactFields = [
   ...['guid', 'type', 'active', '_exists_', 'contains', 'resourceMime'],
   ...['notebook', 'nbGuid', 'stack', 'tag', 'tagGuid', 'space', 'spaceGuid', 'title', 'titleRaw'],
-  ...['author', 'creatorId', 'lastEditorId', 'source', 'sourceApplication', 'sourceURL', 'contentClass'],
-  ...['created', 'updated', 'subjectDate', 'reminderOrder', 'reminderTime', 'reminderDoneTime'],
+  ...['author', 'creatorId', 'lastEditorId', 'created', 'updated'],
+  ...indexedAttributes.flatMap(({ name, index }) => (index === 'exact' ? name : [])),
 ];
 /** Fields with words as they are typed, including accents. */
 const accentedFields = new Set(['notebookText', 'stackText', 'spaceText', 'authorText']);

@@ -5,11 +5,11 @@ import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { TWorkspaceType } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { extractResourceHashes, parseQdml, serializeQdml } from '../../qdml';
-import { syncChunk } from '../chunk';
 import type { Library, NoteRecord } from '../library';
-import { listPublished } from '../published';
+import { syncChunk } from '../library/chunk';
 import { Service } from '../service';
-import { listSpaces } from '../spaces';
+import { listPublished } from '../sharing/published';
+import { listSpaces } from '../sharing/spaces';
 import { testService } from '../testClient';
 import { colleagueAccount, demoAccount, seedDemo } from '.';
 

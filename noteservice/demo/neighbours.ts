@@ -9,12 +9,12 @@ import {
   TWorkspacePrivilegeLevel,
   TWorkspaceType,
 } from '../../protocol/service';
-import type { UserRecord } from '../accounts';
-import { businessIdentity, joinBusiness } from '../business';
+import type { UserRecord } from '../accounts/accounts';
+import { businessIdentity, joinBusiness } from '../accounts/business';
 import { Desk } from '../desk';
 import type { NotebookRecord, NoteRecord } from '../library';
 import type { Service } from '../service';
-import { changePins, createSpace, manageSpace } from '../spaces';
+import { changePins, createSpace, manageSpace } from '../sharing/spaces';
 import type { DemoBusiness, DemoTime } from './account';
 import { harbourLibrary } from './harbourLibrary';
 import { robin } from './robin';

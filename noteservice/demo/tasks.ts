@@ -1,8 +1,8 @@
 import { lexoRank } from '../../core/ranks';
 import { serviceGuid } from '../../protocol/ids';
 import { DueDateUIOption, TaskStatus } from '../../protocol/tasks';
-import type { UserRecord } from '../accounts';
-import { runCommand } from '../commands';
+import type { UserRecord } from '../accounts/accounts';
+import { runCommand } from '../commands/commands';
 import type { Service } from '../service';
 import type { DemoText } from './account';
 import { tasksIn } from './markup';

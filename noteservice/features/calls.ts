@@ -1,10 +1,10 @@
 /** Functions that all commands for entities of the stream use. */
 import { misfit, type Schema } from '../../core/fieldTypes';
 import { lexoRank } from '../../core/ranks';
-import type { CommandCall } from '../commands';
+import type { CommandCall } from '../commands/commands';
+import { keepForLater } from '../commands/earlyCommands';
+import type { Audience, Entity, EntityRef } from '../commands/entities';
 import { Level } from '../desk';
-import { keepForLater } from '../earlyCommands';
-import type { Audience, Entity, EntityRef } from '../entities';
 import { badData, conflict, denied, missing } from '../failures';
 
 /** Reads the parameters that the schema names, and checks their types. Absent ones stay absent. */

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type * as stores from '../../protocol/service';
-import type { UserRecord } from '../accounts';
-import type { Command } from '../commands';
+import type { UserRecord } from '../accounts/accounts';
+import type { Command } from '../commands/commands';
 import type { Service } from '../service';
 import type { Handlers } from '../stores/types';
 

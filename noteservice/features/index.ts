@@ -2,7 +2,7 @@
  * What the service offers besides notes. Each folder here is a feature. Its `index.ts` exports one as default, made
  * with `defineFeature.ts`, and the service finds it by itself.
  */
-import type { Command } from '../commands';
+import type { Command } from '../commands/commands';
 import type { ServiceFeature, StoreHandlers } from './defineFeature';
 
 export type { DemoUser, FeatureRequest, ServiceFeature } from './defineFeature';

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { CONNECT_PATH } from '../stream';
+import { CONNECT_PATH } from '../commands/stream';
 import { testService } from '../testClient';
 
 test('a new account has its owner’s language, and its notebook a name in it', async () => {

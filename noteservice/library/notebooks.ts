@@ -18,7 +18,7 @@ export class Notebooks extends Notes {
     this.put('notebook', guid, saved);
     return saved;
   }
-  /** The home of an own library, see `noteservice/defaultNotebook.ts`. */
+  /** The home of an own library, see `noteservice/library/defaultNotebook.ts`. */
   get defaultNotebook(): NotebookRecord {
     return this.notebook(this.meta.defaultNotebook);
   }

@@ -10,11 +10,11 @@ import {
   type TTag,
 } from '../../protocol/service';
 import type { StructDef } from '../../protocol/thrift/types';
-import type { Limits } from '../accountLimits';
-import { ChangeLog, type Entry, type Kind } from '../changeLog';
+import type { Limits } from '../accounts/accountLimits';
 import { badData, conflict, missing, overLimit } from '../failures';
 import type { Journal } from '../journal';
-import { renewOffers } from '../news';
+import { renewOffers } from '../sharing/news';
+import { ChangeLog, type Entry, type Kind } from './changeLog';
 import type { LibraryParts, Meta, NotebookRecord, NoteRecord, ResourceRecord } from './types';
 
 /** Kinds of things whose names must be unique. */

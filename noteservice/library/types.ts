@@ -1,8 +1,8 @@
 /** What a library stores for each thing. */
 import type { TNoteAttributes, TNotebook, TResourceAttributes } from '../../protocol/service';
-import type { Limits } from '../accountLimits';
+import type { Limits } from '../accounts/accountLimits';
+import type { Uploads } from '../accounts/uploads';
 import type { Journal } from '../journal';
-import type { Uploads } from '../uploads';
 
 export interface NoteRecord {
   guid: string;

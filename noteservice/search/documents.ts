@@ -4,7 +4,7 @@ import { TaskStatus } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { qdmlToPlainText } from '../../qdml';
 import type { Library, NoteRecord } from '../library';
-import { nameOfNote } from '../noteNames';
+import { nameOfNote } from '../pages/noteNames';
 import type { Service } from '../service';
 
 export interface SearchDocument {

@@ -1,10 +1,10 @@
 /** Finds all libraries that a user may search, whichever of their tokens they use. */
-import { businessIdentity, businessOf } from '../business';
+import { businessIdentity, businessOf } from '../accounts/business';
 import { Desk, Level } from '../desk';
 import type { NoteRecord } from '../library';
-import { isShared } from '../outgoing';
+import { isShared } from '../mail/outgoing';
 import type { Service } from '../service';
-import { openSharedNote, openSharedNotebook } from '../shares';
+import { openSharedNote, openSharedNotebook } from '../sharing/shares';
 
 export interface Found {
   desk: Desk;

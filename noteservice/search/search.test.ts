@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
-import { joinBusiness } from '../business';
+import { joinBusiness } from '../accounts/business';
 import { Desk } from '../desk';
 import { type TestPerson, type TestService, testService } from '../testClient';
 import { correctionOf } from './corrections';

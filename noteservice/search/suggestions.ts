@@ -18,10 +18,10 @@ import {
   type TSearchSuggestionResult,
   type TTag,
 } from '../../protocol/service';
-import { SHARD } from '../accounts';
+import { SHARD } from '../accounts/accounts';
 import type { Desk } from '../desk';
 import { badData } from '../failures';
-import { snippetOf } from '../noteNames';
+import { snippetOf } from '../pages/noteNames';
 import type { Service } from '../service';
 import { correctionOf } from './corrections';
 import { documentOf, taskContentsOf } from './documents';

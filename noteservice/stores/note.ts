@@ -10,21 +10,23 @@ import {
   UNSEEN_CHANGE,
 } from '../../protocol/service';
 import { qdmlToPlainText as plainText } from '../../qdml';
-import { businessOf } from '../business';
-import { syncChunk } from '../chunk';
-import { leaveOwnDefault, settleDefault } from '../defaultNotebook';
+import { businessOf } from '../accounts/business';
+import { thisMonth } from '../accounts/uploads';
 import { type Desk, Level, publicKeyOf } from '../desk';
 import { badData, conflict, denied, isDiskFull, missing, overLimit } from '../failures';
-import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
-import { isEmail } from '../mailAddress';
-import { moveNotebook } from '../moves';
-import { nameOfNote, snippetOf } from '../noteNames';
-import { sendInName } from '../outgoing';
-import { countNotes, joinPublished, listPublished } from '../published';
+import { syncChunk } from '../library/chunk';
+import { leaveOwnDefault, settleDefault } from '../library/defaultNotebook';
+import { createNote } from '../library/keptTexts';
+import { isEmail } from '../mail/mailAddress';
+import { sendInName } from '../mail/outgoing';
+import { nameOfNote, snippetOf } from '../pages/noteNames';
+import { withTasks } from '../pages/tasksInText';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
 import { desksOf, notesOf } from '../search/places';
 import { relatedTo, suggest } from '../search/suggestions';
+import { moveNotebook } from '../sharing/moves';
+import { countNotes, joinPublished, listPublished } from '../sharing/published';
 import {
   guestResult,
   linkNotebook,
@@ -35,7 +37,7 @@ import {
   openSharedNotebook,
   shareNote,
   shareNotebook,
-} from '../shares';
+} from '../sharing/shares';
 import {
   createSpace,
   joinSpace,
@@ -48,9 +50,7 @@ import {
   spaceOf,
   updateSpace,
   visibleSpace,
-} from '../spaces';
-import { withTasks } from '../tasksInText';
-import { thisMonth } from '../uploads';
+} from '../sharing/spaces';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 /**

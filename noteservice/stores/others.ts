@@ -1,6 +1,6 @@
 import type { CommunicationEngine, ExperimentsService, MessageStore } from '../../protocol/service';
-import { propertiesOf } from '../experiments';
-import { plain } from '../messages';
+import { propertiesOf } from '../accounts/experiments';
+import { plain } from '../sharing/messages';
 import type { Handlers } from './types';
 
 /** If the caller gives no number. */

@@ -1,5 +1,5 @@
 import type { ResultOf, ValueOf } from '../../protocol/thrift/types';
-import type { UserRecord } from '../accounts';
+import type { UserRecord } from '../accounts/accounts';
 import type { Desk } from '../desk';
 import type { Library } from '../library';
 import type { Service } from '../service';

@@ -12,13 +12,13 @@ import {
   TZIRMigrationState,
   type UserStore,
 } from '../../protocol/service';
-import type { UserRecord } from '../accounts';
-import { businessIdentity, colleagues } from '../business';
-import { connectedWith } from '../connections';
+import type { UserRecord } from '../accounts/accounts';
+import { businessIdentity, colleagues } from '../accounts/business';
+import { connectedWith } from '../accounts/connections';
 import { refuse } from '../failures';
-import { userOfCredential } from '../identities';
-import { isEmail } from '../mailAddress';
+import { isEmail } from '../mail/mailAddress';
 import type { Service } from '../service';
+import { userOfCredential } from '../signIn/identities';
 import type { Handlers } from './types';
 
 /**

@@ -1,14 +1,14 @@
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
+import { keepTicket } from '../accounts/support';
 import { Level } from '../desk';
 import { badData, denied, missing, overLimit } from '../failures';
 import { disconnectGoogle, googleCredential } from '../features/google/grants';
-import { associate } from '../identities';
-import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
-import { moveNotebook } from '../moves';
-import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess } from '../spaces';
-import { keepTicket } from '../support';
+import { mailLink } from '../mail/letters';
+import { moveNotebook } from '../sharing/moves';
+import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess } from '../sharing/spaces';
+import { associate } from '../signIn/identities';
 import { type Handlers, MOST_LISTED } from './types';
 
 /** One for each kind of access to a calendar or drive, of which there are a few. */

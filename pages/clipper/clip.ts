@@ -1,8 +1,8 @@
 import { Readability } from '@mozilla/readability';
 import { decodeEntities, escapeAttribute, escapeText, Scanner } from '../../qdml';
-import { N } from '../editor/core/schema';
 import { Writer } from '../editor/core/writer';
 import { blocksOfHtml, isTiny } from '../editor/features/clipboard/clipboard';
+import { N } from '../editor/schema';
 import type { ClippedFile, ClipSource } from './protocol';
 
 /** If a page has more pictures, most of them are decorations. */

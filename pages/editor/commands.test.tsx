@@ -11,11 +11,11 @@ import { type Chance, chanceOf } from '../../core/chance';
 import { applyBlockChanges, type BlockChanges } from '../../qdml';
 import { createEditor, pageFunctions } from './allFeatures';
 import { isEmptyDoc, textStart } from './core/blocks';
-import type { Editor } from './core/editor';
 import { NoteText } from './core/noteText';
-import { N, schema } from './core/schema';
 import { Writer } from './core/writer';
+import type { Editor } from './editor';
 import type { PageFunctions } from './protocol';
+import { N, schema } from './schema';
 
 const { VITE_FIRST = 1, VITE_SEEDS = 30, VITE_ROUNDS = 1 } = import.meta.env;
 /** In each round, after which the note is opened again. */

@@ -1,7 +1,7 @@
 import { redo, undo } from 'prosemirror-history';
 import { TextSelection } from 'prosemirror-state';
-import type { Editor } from './core/editor';
 import { addLetters } from './core/typefaces';
+import type { Editor } from './editor';
 import { tab } from './features/typing/commands';
 import { tapAt } from './features/typing/taps';
 import type { PageFunctions } from './protocol';

@@ -1,8 +1,8 @@
 import { createEditor, pageFunctions } from './allFeatures';
-import type { Editor } from './core/editor';
+import type { Notify } from './core/reports';
 import { tellTouches } from './core/touches';
 import { askAgainForLetters, loadBoldLetters, watchLetters } from './core/typefaces';
-import type { Notify } from './features/head/Head';
+import type { Editor } from './editor';
 import type {
   PageCommand,
   PageFunctions,

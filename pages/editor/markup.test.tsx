@@ -6,12 +6,12 @@ import { insertBlocks, setParagraphs } from './core/blocks';
 import { safeStyle } from './core/colors';
 import { NoteText } from './core/noteText';
 import { Reader } from './core/reader';
-import { M, N, schema } from './core/schema';
 import { Writer } from './core/writer';
 import { blocksOfHtml } from './features/clipboard/clipboard';
 import { toggleCode } from './features/code/commands';
 import { toggle } from './features/format/commands';
 import { indent, splitItem, toggleList } from './features/lists/commands';
+import { M, N, schema } from './schema';
 
 const writer = new Writer((node) =>
   node.attrs.hash ? { hash: node.attrs.hash, type: node.attrs.type } : undefined,

@@ -3,10 +3,10 @@ import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { parseQdml, serializeQdml, taskGroupBlock } from '../../qdml';
 import { Reader } from './core/reader';
-import { schema } from './core/schema';
 import { Writer } from './core/writer';
 import { TaskList } from './features/tasks/TaskList';
 import type { CeSetupConfig } from './protocol';
+import { schema } from './schema';
 import { TestPage } from './testPage';
 
 let page: TestPage;

@@ -1,6 +1,6 @@
 import { QDMLUtil } from '../../qdml';
-import type { Editor } from './core/editor';
 import { drawNames } from './core/names';
+import type { Editor } from './editor';
 import { setFind } from './features/find/matches';
 import { drawHead } from './features/head/functions';
 import type { CeSetupConfig } from './protocol';

@@ -1,4 +1,5 @@
 import { firstStashEntry } from '../../../core/stash';
+import { attributesInGraph } from '../../../protocol/noteAttributes';
 import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
@@ -35,15 +36,7 @@ export const noteTypeDef: NodeTypeDef = {
     thumbnailUrl: 'url?',
     shareUrlPlaceholder: 'string',
     contentDownloaded: 'boolean',
-    Attributes: {
-      subjectDate: 'timestamp?',
-      contentClass: 'string?',
-      Location: { latitude: 'number?', longitude: 'number?', altitude: 'number?', placeName: 'string?' },
-      Reminder: { reminderOrder: 'timestamp?', reminderTime: 'timestamp?', reminderDoneTime: 'timestamp?' },
-      Share: { shareDate: 'timestamp?', sharedWithBusiness: 'boolean?' },
-      Editor: { author: 'string?', lastEditedBy: 'string?' },
-      Source: { source: 'string?', sourceURL: 'string?', sourceApplication: 'string?' },
-    },
+    Attributes: attributesInGraph(({ type }) => `${type}?`),
     noteResourceCountMax: 'number?',
     uploadLimit: 'number?',
     resourceSizeMax: 'number?',

@@ -1,7 +1,8 @@
 /** What the index takes from a note or a message. */
+import type { IndexedAttributes } from '../../../protocol/noteAttributes';
 import type { QDDocumentType } from './fields';
 
-export interface SearchDocument {
+export interface SearchDocument extends IndexedAttributes {
   /** The service's id. */
   guid: string;
   type: QDDocumentType;
@@ -24,13 +25,4 @@ export interface SearchDocument {
   lastEditorId?: string | undefined;
   created?: number | undefined;
   updated?: number | undefined;
-  subjectDate?: number | undefined;
-  reminderOrder?: number | undefined;
-  reminderTime?: number | undefined;
-  reminderDoneTime?: number | undefined;
-  source?: string | undefined;
-  sourceApplication?: string | undefined;
-  sourceURL?: string | undefined;
-  contentClass?: string | undefined;
-  placeName?: string | undefined;
 }

@@ -1,4 +1,5 @@
 /** The fields of the index, and how queries and results use them. */
+import { type IndexedAttributes, indexedAttributes } from '../../../protocol/noteAttributes';
 import { foldWords } from '../../../protocol/search';
 
 export const QDDocumentType = { NOTE: 0, MESSAGE: 1, ATTACHMENT: 2 } as const;
@@ -62,6 +63,9 @@ const optional = {
   ...{ creatorId: isText, author: isText, title: isText, tagGuid: isTextList, tag: isTextList },
 };
 
+const fieldsOfAttributes = Object.fromEntries(indexedAttributes.map(({ name }) => [name, name])) as {
+  [K in keyof IndexedAttributes]-?: K;
+};
 /** The names of the fields, and how much of each text is indexed. */
 const fields = {
   contentField: 'content',
@@ -83,9 +87,6 @@ const fields = {
   spaceTextField: 'spaceText',
   spaceTextAltField: 'spaceTextAlt',
   spaceGuidField: 'spaceGuid',
-  reminderOrder: 'reminderOrder',
-  reminderTime: 'reminderTime',
-  reminderDoneTime: 'reminderDoneTime',
   exists: '_exists_',
   resourceMime: 'resourceMime',
   resourceFileName: 'resourceFileName',
@@ -94,17 +95,12 @@ const fields = {
   title: 'title',
   titleAlt: 'titleAlt',
   titleRaw: 'titleRaw',
-  subjectDate: 'subjectDate',
   author: 'author',
   authorText: 'authorText',
   authorTextAlt: 'authorTextAlt',
   creatorId: 'creatorId',
   lastEditorId: 'lastEditorId',
-  source: 'source',
-  sourceApplication: 'sourceApplication',
-  sourceURL: 'sourceURL',
-  contentClass: 'contentClass',
-  placeName: 'placeName',
+  ...fieldsOfAttributes,
   applicationData: 'applicationData',
   contains: 'contains',
   task: 'task',

@@ -1,6 +1,7 @@
 /** Translates documents, queries and responses to and from the form of the native engine. */
 import type { Logger } from '../../../core/logger';
 import { CLuceneFlags, type IndexField, type NativeSearchEngine } from '../../../host/types';
+import { indexedAttributes } from '../../../protocol/noteAttributes';
 import { contentsOf, foldWords } from '../../../protocol/search';
 import type { SearchDocument } from './document';
 import {
@@ -63,8 +64,9 @@ export class CLuceneWrapper {
 
   async createLuceneDocument(document: SearchDocument): Promise<IndexField[]> {
     const fields: IndexField[] = [];
-    const add = (name: string, flags: number, value: string | undefined) => {
-      if (value) fields.push([name, flags, value]);
+    /** Numbers are times. */
+    const add = (name: string, flags: number, value: string | number | undefined) => {
+      if (value) fields.push([name, flags, typeof value === 'number' ? timeValue(value) : value]);
     };
     /** Adds a name to show, and the words by which it is found. */
     const addName = (field: string, text: string, alt: string, name: string | undefined) => {
@@ -99,14 +101,10 @@ export class CLuceneWrapper {
     add(Fields.creatorId, KEPT, document.creatorId);
     add(Fields.lastEditorId, EXACT, document.lastEditorId);
 
-    for (const name of [
-      ...(['created', 'updated', 'subjectDate'] as const),
-      ...(['reminderOrder', 'reminderTime', 'reminderDoneTime'] as const),
-    ])
-      add(name, EXACT, document[name] ? timeValue(document[name]) : undefined);
-    for (const name of ['source', 'sourceApplication', 'sourceURL', 'contentClass'] as const)
-      add(name, EXACT, document[name]);
-    add(Fields.placeName, WORDS, document.placeName);
+    add(Fields.created, EXACT, document.created);
+    add(Fields.updated, EXACT, document.updated);
+    for (const { name, index } of indexedAttributes)
+      add(name, index === 'words' ? WORDS : EXACT, document[name]);
     for (const mime of document.resourceMimes ?? []) add(Fields.resourceMime, EXACT, mime);
     for (const word of this.contents(document, plainText)) add(Fields.contains, EXACT, word);
     return fields;

@@ -5,6 +5,7 @@
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
+import { attributesFromGraph, type IndexedAttributes } from '../../../protocol/noteAttributes';
 import { TaskStatus } from '../../../protocol/tasks';
 import { nameByText } from '../../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
@@ -35,7 +36,7 @@ export interface ExtractedSearchRecord extends SearchStorageChangeEvent {
   data: readonly [NodeRecord];
   note?: ExtractedNote;
 }
-interface ExtractedNote {
+interface ExtractedNote extends IndexedAttributes {
   qdmlContent?: string;
   containerInfo: SearchContainerInfo;
   tags: readonly (NodeRecord | null)[];
@@ -44,35 +45,15 @@ interface ExtractedNote {
   created: number;
   updated: number;
   title: string;
-  subjectDate?: number;
   author?: string;
   creatorId?: string;
   lastEditorId?: string;
-  source?: string;
-  sourceApplication?: string;
-  sourceURL?: string;
-  contentClass?: string;
-  placeName?: string;
-  reminderOrder?: number;
-  reminderTime?: number;
-  reminderDoneTime?: number;
 }
 
 interface NoteFields {
   created: number;
   updated: number;
-  Attributes?: {
-    subjectDate?: number | null;
-    contentClass?: string | null;
-    Location?: { placeName?: string | null };
-    Reminder?: {
-      reminderOrder?: number | null;
-      reminderTime?: number | null;
-      reminderDoneTime?: number | null;
-    };
-    Editor?: { author?: string | null };
-    Source?: { source?: string | null; sourceURL?: string | null; sourceApplication?: string | null };
-  };
+  Attributes?: Record<string, unknown>;
 }
 /** Leaves out values that are empty, zero or missing. */
 const filled = <T extends object>(values: T) =>
@@ -159,7 +140,7 @@ export class SearchExtractor {
     if (!node) return null;
     logger.trace(`SearchExtractor: note id: ${node.id};`);
     const { created, updated, Attributes = {} } = node.NodeFields as unknown as NoteFields;
-    const { subjectDate, contentClass, Location, Reminder, Editor, Source } = Attributes;
+    const attributes = attributesFromGraph(Attributes);
     const containerInfo = await this.extractContainerInfo(trc, node);
     const tags = await this.extractTags(trc, node);
     const attachments = await this.extractAttachments(trc, node);
@@ -182,15 +163,11 @@ export class SearchExtractor {
         // People look for the name that they see.
         title: nameByText(node.label, node.NodeFields.isUntitled === true, qdmlContent ?? ''),
         ...filled({
-          subjectDate,
+          ...attributes,
           // The creator's own name comes first, as in the service's answers.
-          author: creator?.label || Editor?.author,
+          author: creator?.label || attributes.author,
           creatorId,
           lastEditorId,
-          contentClass,
-          placeName: Location?.placeName,
-          ...Reminder,
-          ...Source,
         }),
       },
     };

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, test } from 'vitest';
-import { commands } from '../../../noteservice/commands';
+import { commands } from '../../../noteservice/commands/commands';
 import { type TestService, testService } from '../../../noteservice/testClient';
 import { boardCommands } from '../../host/testBoards';
 import { emptyTally, hastenTime, runLists, runStorm } from '.';

@@ -3,9 +3,10 @@
  * counts), so these converters are used only if it is asked for everything.
  */
 
-import { isRecord, pickOrNull } from '../../../core/immutable';
+import { isRecord } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
+import { attributesInGraph } from '../../../protocol/noteAttributes';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { EdgeEntry, EdgePattern } from '../../contracts/graph';
 import { ClientVantleTypes, VantlePrivilegeMap, VantleWorkspaceTypeMap } from '../../model/vantle';
@@ -47,14 +48,7 @@ export const getNoteNodeAndEdges: DocumentConverter = async (_trc, instance, { c
       thumbnailUrl: null,
       shareUrlPlaceholder: '',
       internal_shareCountProfiles: {},
-      Attributes: {
-        ...pickOrNull(attributes, 'contentClass', 'subjectDate'),
-        Location: pickOrNull(attributes, 'latitude', 'longitude', 'altitude', 'placeName'),
-        Reminder: pickOrNull(attributes, 'reminderOrder', 'reminderDoneTime', 'reminderTime'),
-        Share: pickOrNull(attributes, 'shareDate', 'sharedWithBusiness'),
-        Editor: pickOrNull(attributes, 'author', 'lastEditedBy'),
-        Source: pickOrNull(attributes, 'source', 'sourceURL', 'sourceApplication'),
-      },
+      Attributes: attributesInGraph(({ name }) => attributes[name] ?? null),
     },
     inputs: ports('parent', 'sourceNote', 'contentHandler', 'taskUserSettingsForDefaultNote'),
     outputs: ports(

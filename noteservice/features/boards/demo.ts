@@ -1,5 +1,5 @@
 import { homeWidgetID, WidgetType } from '../../../protocol/boards';
-import { runCommand } from '../../commands';
+import { runCommand } from '../../commands/commands';
 import { demoAccount } from '../../demo';
 import type { Service } from '../../service';
 import type { DemoUser } from '../defineFeature';

@@ -16,8 +16,8 @@ import {
   widgetCustomizeFields,
 } from '../../../protocol/boards';
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import type { Command, CommandCall } from '../../commands';
-import { type Entity, type EntityRef, isSame } from '../../entities';
+import type { Command, CommandCall } from '../../commands/commands';
+import { type Entity, type EntityRef, isSame } from '../../commands/entities';
 import { badData } from '../../failures';
 import { change, freeWeight, needReadable, read, readTexts, subjectOf } from '../calls';
 import { own, pin, unpin, unpinNotes, widgetsOf } from './pins';

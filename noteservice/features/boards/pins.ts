@@ -1,7 +1,7 @@
 /** The note that a widget shows. Devices get an association; the service itself finds it by a field. */
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import type { CommandCall } from '../../commands';
-import type { Entity } from '../../entities';
+import type { CommandCall } from '../../commands/commands';
+import type { Entity } from '../../commands/entities';
 import { change } from '../calls';
 
 const { NOTE, WIDGET } = ClientVantleTypes.EntityType;

@@ -1,7 +1,7 @@
-import { html } from '../../html';
-import { identityOf } from '../../identities';
-import { sendAppPage, sendPage } from '../../pages';
-import { tokenOf } from '../../tokens';
+import { html } from '../../pages/html';
+import { sendAppPage, sendPage } from '../../pages/pages';
+import { identityOf } from '../../signIn/identities';
+import { tokenOf } from '../../signIn/tokens';
 import type { FeatureRequest } from '../defineFeature';
 import { connectGoogle } from './grants';
 

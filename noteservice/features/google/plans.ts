@@ -1,7 +1,7 @@
 /** The calendars of the demo accounts, relative to today. */
 import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../../../core/time';
 import { deployment } from '../../../protocol/deployment';
-import type { UserRecord } from '../../accounts';
+import type { UserRecord } from '../../accounts/accounts';
 import type { DemoTime } from '../../demo/account';
 import { hanne } from '../../demo/harbourLibrary';
 import { robin } from '../../demo/robin';

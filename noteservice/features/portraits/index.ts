@@ -1,5 +1,5 @@
 /** The pictures of people, for all who are signed in and were given the address. */
-import { tokenOf } from '../../tokens';
+import { tokenOf } from '../../signIn/tokens';
 import { defineFeature } from '../defineFeature';
 
 export default defineFeature({

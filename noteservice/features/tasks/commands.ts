@@ -14,9 +14,9 @@ import {
   withoutLeftovers,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import type { Command, CommandCall } from '../../commands';
+import type { Command, CommandCall } from '../../commands/commands';
+import type { Audience, Entity } from '../../commands/entities';
 import { Level } from '../../desk';
-import type { Audience, Entity } from '../../entities';
 import { badData, missing, overLimit } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, needEditable, needReadable, newRef, read, readText, readTexts, subjectOf } from '../calls';

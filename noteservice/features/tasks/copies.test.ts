@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupBlock } from '../../../qdml';
-import { runCommand } from '../../commands';
+import { runCommand } from '../../commands/commands';
 import { Desk } from '../../desk';
 import type { Library } from '../../library';
 import { type TestService, testService } from '../../testClient';

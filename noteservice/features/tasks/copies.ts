@@ -5,9 +5,9 @@ import { serviceGuid } from '../../../protocol/ids';
 import { chosenFieldGroups, reminderStatusFor } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
-import type { CommandCall } from '../../commands';
+import type { CommandCall } from '../../commands/commands';
+import type { Audience, Entity } from '../../commands/entities';
 import { Level } from '../../desk';
-import type { Audience, Entity } from '../../entities';
 import type { Service } from '../../service';
 import { change } from '../calls';
 import {

@@ -11,9 +11,9 @@ import {
   taskFields,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import type { CommandCall } from '../../commands';
+import type { CommandCall } from '../../commands/commands';
+import { type Audience, type Entity, isSame } from '../../commands/entities';
 import { Level } from '../../desk';
-import { type Audience, type Entity, isSame } from '../../entities';
 import { change, freeWeight, read } from '../calls';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import { runCommand } from '../../commands';
+import { runCommand } from '../../commands/commands';
 import { Desk } from '../../desk';
 import { type TestService, testService } from '../../testClient';
 

@@ -1,7 +1,7 @@
 import { getTaskUserSettingsIdByUserId, taskSettingsFields } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import type { Command, CommandCall } from '../../commands';
-import type { EntityRef } from '../../entities';
+import type { Command, CommandCall } from '../../commands/commands';
+import type { EntityRef } from '../../commands/entities';
 import { change, needEditable, read, readText } from '../calls';
 
 const settingsOf = (userID: number): EntityRef => ({

@@ -2,7 +2,7 @@
  * Receives the events and metrics that an app may send, and shows them, so that people see what would leave the device.
  */
 
-import { isAtThisMachine } from '../../letters';
+import { isAtThisMachine } from '../../mail/letters';
 import type { Service } from '../../service';
 import { defineFeature } from '../defineFeature';
 

@@ -1,5 +1,5 @@
 /** Keeps the files of a user's templates, even if the notes that they came from are deleted. */
-import type { UserRecord } from '../../accounts';
+import type { UserRecord } from '../../accounts/accounts';
 import type { Service } from '../../service';
 
 interface KeptFile {

@@ -1,5 +1,5 @@
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import type { Command } from '../../commands';
+import type { Command } from '../../commands/commands';
 import { newRef, read, readText } from '../calls';
 import { defineFeature } from '../defineFeature';
 import { keepFiles } from './files';

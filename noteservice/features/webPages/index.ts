@@ -2,7 +2,7 @@
  * Foreign pages and their pictures for signed-in users. The answer is data and never a page, which would run as one of
  * this service's own.
  */
-import { callerOf } from '../../commands';
+import { callerOf } from '../../commands/commands';
 import { HttpFailure } from '../../failures';
 import { defineFeature } from '../defineFeature';
 import { webPages } from './readPage';

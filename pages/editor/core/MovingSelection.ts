@@ -1,8 +1,8 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
 import type { Mappable, Mapping } from 'prosemirror-transform';
-import { withWholeCells } from '../features/tables/selection';
 import { isSpare } from './blocks';
+import { withWholeCells } from './cellSelection';
 
 /** A selection of whole neighbouring blocks, for example the whole note except a line that was added later. */
 class Blocks extends Selection {

@@ -1,8 +1,8 @@
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { joinTouchingLists } from '../features/lists/touching';
+import { N, schema } from '../schema';
 import { after } from './blocks';
-import { N, schema } from './schema';
 
 test('a command comes after a change by which two lists become one', () => {
   const list = N.list.create(null, N.item.create(null, N.paragraph.create(null, schema.text('a'))));

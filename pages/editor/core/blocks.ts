@@ -7,7 +7,6 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
-import { N } from './schema';
 
 /** The line that is offered below the last block, as long as nothing is written in it. */
 export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !node.content.size;
@@ -21,7 +20,7 @@ export function writingStart(doc: PMNode): Selection {
   doc.descendants((node, pos) => {
     if (line !== undefined) return false;
     const isOpen =
-      node.isTextblock && !isSpare(node) && node.content.content.every(({ type }) => type === N.todo);
+      node.isTextblock && !isSpare(node) && node.content.content.every(({ type }) => type.name === 'todo');
     if (isOpen) line = pos + 1 + node.content.size;
     return true;
   });
@@ -30,7 +29,7 @@ export function writingStart(doc: PMNode): Selection {
 /** The start of a table's row, for a selection within one. */
 export function rowStart({ $from }: Selection): Selection | null {
   for (let depth = $from.depth; depth > 0; depth--)
-    if ($from.node(depth).type === N.table_row)
+    if ($from.node(depth).type.name === 'table_row')
       return Selection.findFrom($from.doc.resolve($from.start(depth)), 1, true);
   return null;
 }
@@ -40,7 +39,7 @@ export function edgeBeyond($pos: ResolvedPos, side: -1 | 1): ResolvedPos | null 
   for (let depth = $pos.depth; depth > 0; depth--) {
     const parent = $pos.node(depth - 1);
     const isLast = $pos.index(depth - 1) === (side < 0 ? 0 : parent.childCount - 1);
-    if (!isLast && parent.type !== N.table_row)
+    if (!isLast && parent.type.name !== 'table_row')
       return $pos.doc.resolve(side < 0 ? $pos.before(depth) : $pos.after(depth));
   }
   return null;
@@ -56,7 +55,8 @@ export function leaveObject(state: EditorState): Transaction | null {
   const { to, node, $to } = selection;
   if (node.isInline) return tr.setSelection(TextSelection.create(tr.doc, to));
   const next = $to.nodeAfter;
-  if (next?.type !== N.paragraph || next.content.size) tr.insert(to, N.paragraph.create());
+  if (next?.type.name !== 'paragraph' || next.content.size)
+    tr.insert(to, state.schema.nodes.paragraph!.create());
   return tr.setSelection(TextSelection.create(tr.doc, to + 1));
 }
 
@@ -64,7 +64,7 @@ export function selectedParagraphs(state: EditorState): { node: PMNode; pos: num
   const found: { node: PMNode; pos: number }[] = [];
   for (const { $from, $to } of state.selection.ranges)
     state.doc.nodesBetween($from.pos, $to.pos, (node, pos) => {
-      if (node.type === N.paragraph) found.push({ node, pos });
+      if (node.type.name === 'paragraph') found.push({ node, pos });
     });
   return found;
 }
@@ -96,15 +96,15 @@ export const insertBlocks =
     let to = from;
     if (line?.isTextblock) {
       // What is inserted among tasks goes below them.
-      const depth = line.type === N.task ? $to.depth - 1 : $to.depth;
+      const depth = line.type.name === 'task' ? $to.depth - 1 : $to.depth;
       to = $to.after(depth);
-      from = line.content.size || line.type !== N.paragraph ? to : $to.before();
+      from = line.content.size || line.type.name !== 'paragraph' ? to : $to.before();
     }
     tr.replaceWith(from, to, blocks);
     const end = from + Fragment.from(blocks).size;
     const $end = tr.doc.resolve(end);
     if (!$end.nodeAfter?.isTextblock)
-      tr.insert(end, N.paragraph.create({ spare: line?.attrs.spare ?? false }));
+      tr.insert(end, state.schema.nodes.paragraph!.create({ spare: line?.attrs.spare ?? false }));
     tr.setSelection(
       caretWithin
         ? Selection.near(tr.doc.resolve(from + 1), 1)
@@ -127,7 +127,7 @@ export function after(state: EditorState, tr: Transaction, command: Command): Tr
   return result;
 }
 
-export const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
+export const isEmptyLine = (node: PMNode) => node.type.name === 'paragraph' && !node.content.size;
 
 export function isEmptyDoc(doc: PMNode): boolean {
   for (let i = 0; i < doc.childCount; i++) if (!isEmptyLine(doc.child(i))) return false;

@@ -9,8 +9,8 @@ import {
 } from 'prosemirror-state';
 import { CellSelection } from 'prosemirror-tables';
 import { expect, test } from 'vitest';
+import { N, schema } from '../schema';
 import { Bookmarks } from './bookmarks';
-import { N, schema } from './schema';
 
 const line = (text: string) => N.paragraph.create(null, text ? schema.text(text) : null);
 const cell = (text: string) => N.table_cell.create(null, line(text));

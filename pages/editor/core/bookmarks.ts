@@ -1,12 +1,18 @@
 import type { Mark, Node as PMNode } from 'prosemirror-model';
 import { type EditorState, Selection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
-import type { TitlePlace } from '../features/head/Head';
 import { MovingSelection } from './MovingSelection';
 
 const maxBookmarks = 20;
 /** The caret's place when the note got the focus. It moves behind whatever is inserted there. */
 export const FOCUS_PLACE = 'focus';
+
+/** What was selected in a title. */
+export interface TitlePlace {
+  title: string;
+  start: number;
+  end: number;
+}
 
 interface Entry {
   place: MovingSelection;

@@ -1,7 +1,4 @@
-import type { Mark, Node as PMNode } from 'prosemirror-model';
 import { escapeAttribute, parseAttributes, parseStyle, type QdmlElement, type QdmlNode } from '../../../qdml';
-import type { Reader } from './reader';
-import type { Writer } from './writer';
 
 /** The place of a block in the text it was read from, and of what stands between its tags. */
 export interface Source {
@@ -42,22 +39,6 @@ export const isVisible = (node: QdmlNode): boolean =>
 // Checked, since both become part of a style on the page.
 export const isAlignment = (value: string) => /^(left|right|center|justify)$/.test(value);
 
-/** Reads one kind of block; null leaves the element to the others. */
-export type BlockReader = (
-  reader: Reader,
-  element: QdmlElement,
-  attributes: Attributes,
-  marks: readonly Mark[],
-) => PMNode[] | null;
-
-/** Reads one kind of object within a line; null leaves the element to the others. */
-export type InlineReader = (
-  reader: Reader,
-  element: QdmlElement,
-  attributes: Attributes,
-  marks: readonly Mark[],
-) => PMNode | null;
-
 export const attribute = (name: string, value: string) =>
   value ? ` ${name}="${escapeAttribute(value)}"` : '';
 
@@ -68,7 +49,3 @@ export const tags = (tag: string, style: string, rest: string): [open: string, c
 
 export const wrap = (tag: string, style: string, rest: string, content: string) =>
   tags(tag, style, rest).join(content);
-
-/** What stands before and behind the children of a block. */
-export type TagWriter = (writer: Writer, node: PMNode) => [open: string, close: string];
-export type NodeWriter = (writer: Writer, node: PMNode) => string;

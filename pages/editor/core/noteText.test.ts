@@ -1,8 +1,8 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { expect, test } from 'vitest';
 import { applyBlockChanges } from '../../../qdml';
+import { N, schema } from '../schema';
 import { NoteText } from './noteText';
-import { N, schema } from './schema';
 import { Writer } from './writer';
 
 const open = () => new NoteText(new Writer(() => undefined));

@@ -7,10 +7,10 @@ import {
   SNARFER_NOTE_TAIL,
 } from '../../../qdml';
 import { isCaptioned } from '../features/tables/write';
+import { N, schema } from '../schema';
 import { isSpare } from './blocks';
 import { isVisible, type Source } from './markup';
 import { Reader, type ReadTasks } from './reader';
-import { N, schema } from './schema';
 import { isBare, mayBeBare, type Writer } from './writer';
 
 /**

@@ -10,6 +10,8 @@ import {
 } from '../../../qdml';
 import { readMarks } from '../features/format/read';
 import { locked } from '../features/objects/read';
+import { blockReaders, inlineReaders } from '../markupFeatures';
+import { N, schema } from '../schema';
 import {
   type Attributes,
   attributesOf,
@@ -20,8 +22,6 @@ import {
   type Source,
   written,
 } from './markup';
-import { blockReaders, inlineReaders } from './markupFeatures';
-import { N, schema } from './schema';
 
 const codeStyle: Declarations = [
   ['white-space', 'pre-wrap'],
@@ -54,6 +54,22 @@ const maxDepth = 40;
 
 /** The tasks of a group, which the markup names by its id; null for a notice in their place. */
 export type ReadTasks = (id: string, element: QdmlElement, copied?: string) => PMNode | null;
+
+/** Reads one kind of block; null leaves the element to the others. */
+export type BlockReader = (
+  reader: Reader,
+  element: QdmlElement,
+  attributes: Attributes,
+  marks: readonly Mark[],
+) => PMNode[] | null;
+
+/** Reads one kind of object within a line; null leaves the element to the others. */
+export type InlineReader = (
+  reader: Reader,
+  element: QdmlElement,
+  attributes: Attributes,
+  marks: readonly Mark[],
+) => PMNode | null;
 
 /**
  * Turns markup into the editor's nodes. What it doesn't understand becomes a locked node that holds its source. With

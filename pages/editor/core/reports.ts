@@ -1,5 +1,9 @@
-import type { Notify } from '../features/head/Head';
-import type { PageNotifications } from '../protocol';
+import type { PageNotificationName, PageNotifications } from '../protocol';
+
+export type Notify = <N extends PageNotificationName>(
+  name: N,
+  ...info: PageNotifications[N] extends undefined ? [] : [info: PageNotifications[N]]
+) => void;
 
 const blocksDelayMs = 16;
 /**

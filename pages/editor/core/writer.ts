@@ -2,11 +2,15 @@ import type { Mark, Node as PMNode } from 'prosemirror-model';
 import { elementOf } from '../features/format/write';
 import { isCaptioned, writeCaption, writeCaptioned } from '../features/tables/write';
 import { lineTags, writeText } from '../features/text/write';
-import { blockWriters, objectWriters, tagWriters } from './markupFeatures';
-import { N } from './schema';
+import { blockWriters, objectWriters, tagWriters } from '../markupFeatures';
+import { N } from '../schema';
 
 /** Finds the hash and type of an attachment. Undefined for placeholders of files that are still loading. */
 type FindMedia = (node: PMNode) => { hash: string; type: string } | undefined;
+
+/** What stands before and behind the children of a block. */
+export type TagWriter = (writer: Writer, node: PMNode) => [open: string, close: string];
+export type NodeWriter = (writer: Writer, node: PMNode) => string;
 
 /**
  * Writes the editor's nodes as QDML. With `isHtml` it gives text for other programs instead, which still reads back as

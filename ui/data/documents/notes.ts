@@ -1,3 +1,5 @@
+import type { ValueOf } from '../../../core/fieldTypes';
+import { noteAttributeParams } from '../../../protocol/noteAttributes';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { type Answered, gql, gqlFromParts } from '../client';
 import type { IndexOrderType, NoteFilterField, NoteSortField } from '../schemaEnums.generated';
@@ -50,7 +52,10 @@ export const copyNoteMutation = gql(`mutation ($note: String!, $container: Strin
   noteCopy(note: $note, container: $container, label: $label) { result lacksFile }
 }`);
 
-export interface NoteImport extends Record<string, unknown> {
+type AttributeParams = {
+  [K in keyof typeof noteAttributeParams]?: ValueOf<(typeof noteAttributeParams)[K]>;
+};
+export interface NoteImport extends AttributeParams, Record<string, unknown> {
   untitledNoteLabel: string;
   noteContent: string;
   container?: string;
@@ -59,23 +64,11 @@ export interface NoteImport extends Record<string, unknown> {
   attachments?: readonly Record<string, unknown>[];
   created?: number;
   updated?: number;
-  author?: string;
   /** The same seed means the same note: a second try changes nothing in it. */
   noteSeed?: string;
-  source?: string;
-  sourceUrl?: string;
-  sourceApplication?: string;
-  contentClass?: string;
-  placeName?: string;
-  latitude?: number;
-  longitude?: number;
-  altitude?: number;
-  subjectDate?: number;
-  reminderTime?: number;
-  reminderOrder?: number;
-  reminderDoneTime?: number;
 }
-const importTypes: Record<keyof NoteImport, string> = {
+const graphQLTypes = { string: 'String', number: 'Float', boolean: 'Boolean' };
+const importTypes: Record<string, string> = {
   attachments: '[AttachmentImportInfo!]',
   untitledNoteLabel: 'String!',
   noteContent: 'String!',
@@ -84,20 +77,10 @@ const importTypes: Record<keyof NoteImport, string> = {
   tags: '[String]',
   created: 'Float',
   updated: 'Float',
-  author: 'String',
   noteSeed: 'String',
-  source: 'String',
-  sourceUrl: 'String',
-  sourceApplication: 'String',
-  contentClass: 'String',
-  placeName: 'String',
-  latitude: 'Float',
-  longitude: 'Float',
-  altitude: 'Float',
-  subjectDate: 'Float',
-  reminderTime: 'Float',
-  reminderOrder: 'Float',
-  reminderDoneTime: 'Float',
+  ...Object.fromEntries(
+    Object.entries(noteAttributeParams).map(([name, type]) => [name, graphQLTypes[type]]),
+  ),
 };
 const listOf = (write: (name: string, type: string) => string) =>
   Object.entries(importTypes)

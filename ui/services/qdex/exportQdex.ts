@@ -1,5 +1,6 @@
 import { encodeBase64 } from '../../../core/base64';
 import { fromHex } from '../../../core/hex';
+import { attributesFromGraph, type GivenAttributes, noteAttributes } from '../../../protocol/noteAttributes';
 import {
   escapeAttribute,
   escapeText,
@@ -44,11 +45,12 @@ const applicationDataQuery = gql(
 /** "20201231T235959Z" */
 const dateForm = (time: number): string => new Date(time).toISOString().replace(/[-:]|\.\d+/g, '');
 const element = (name: string, text: string): string => `<${name}>${escapeText(text)}</${name}>`;
+/** "source-url" for `sourceUrl` */
+export const elementOf = (param: string): string =>
+  param.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
 /** Nothing for a value that isn't set. */
 const optional = (name: string, value: string | number | null | undefined): string =>
   value ? element(name, String(value)) : '';
-const optionalDate = (name: string, time: number | null | undefined): string =>
-  time ? element(name, dateForm(time)) : '';
 /** One forbidden character would make the whole file unreadable. */
 const cdata = (name: string, text: string): string =>
   text && `<${name}><![CDATA[${withoutForbidden(text).replaceAll(']]>', ']]]]><![CDATA[>')}]]></${name}>`;
@@ -57,22 +59,15 @@ type ExportedNote = Awaited<ReturnType<typeof noteExportQuery.execute>>;
 type ExportedFile = ExportedNote['attachments'][number];
 
 function attributesOf({ Attributes }: ExportedNote): string {
-  const { subjectDate, contentClass, Location, Editor, Source, Reminder } = Attributes;
-  return [
-    optional('subject-date', subjectDate),
-    optional('latitude', Location?.latitude),
-    optional('longitude', Location?.longitude),
-    optional('altitude', Location?.altitude),
-    optional('place-name', Location?.placeName),
-    optional('author', Editor?.author),
-    optional('source', Source?.source),
-    optional('source-url', Source?.sourceURL),
-    optional('source-application', Source?.sourceApplication),
-    optional('reminder-order', Reminder?.reminderOrder),
-    optionalDate('reminder-done-time', Reminder?.reminderDoneTime),
-    optionalDate('reminder-time', Reminder?.reminderTime),
-    optional('content-class', contentClass),
-  ].join('');
+  const values = attributesFromGraph(Attributes satisfies GivenAttributes);
+  return noteAttributes
+    .map(({ name, param, isDate }) => {
+      const value = values[name];
+      return param && value
+        ? element(elementOf(param), isDate ? dateForm(Number(value)) : String(value))
+        : '';
+    })
+    .join('');
 }
 
 /** Tasks are no part of a note's text, and the format has no place for them: they go along as to-dos. */

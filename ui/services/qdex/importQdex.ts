@@ -2,16 +2,19 @@ import { decodeBase64 } from '../../../core/base64';
 import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
+import { noteAttributes } from '../../../protocol/noteAttributes';
 import { DEFAULT_NOTE_CONTENT, replaceTaskGroups } from '../../../qdml';
 import {
   createTagMutation,
   defaultNotebookIDQuery,
+  type NoteImport,
   noteImportMutation,
   tagsQueryForPrefix,
 } from '../../data';
 import { isTooLarge } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
 import { host } from '../../kit';
+import { elementOf } from './exportQdex';
 
 const logger = createLogger('ui');
 
@@ -31,12 +34,22 @@ function timeOf(element: Element | undefined, name: string): number | undefined 
   return Date.UTC(year, month! - 1, day, hour, minute, second);
 }
 
+const flagOf = (element: Element | undefined, name: string): true | undefined =>
+  textOf(element, name) === 'true' || undefined;
+const readers = { string: textOf, number: numberOf, timestamp: numberOf, boolean: flagOf };
+function attributesOf(element: Element | undefined): Partial<NoteImport> {
+  const given = noteAttributes.flatMap(({ param, type, isDate }) =>
+    param ? [[param, (isDate ? timeOf : readers[type])(element, elementOf(param))]] : [],
+  );
+  return { ...Object.fromEntries(given), ...locationOf(element) };
+}
 /** All three or none; a missing one is 0. */
 function locationOf(attributes: Element | undefined) {
   const [latitude = 0, longitude = 0, altitude = 0] = ['latitude', 'longitude', 'altitude'].map((name) =>
     numberOf(attributes, name),
   );
-  return latitude || longitude || altitude ? { latitude, longitude, altitude } : {};
+  if (latitude || longitude || altitude) return { latitude, longitude, altitude };
+  return { latitude: undefined, longitude: undefined, altitude: undefined };
 }
 
 interface Resource {
@@ -110,17 +123,7 @@ async function importNote(
       attachments,
       created: timeOf(note, 'created'),
       updated: timeOf(note, 'updated'),
-      subjectDate: numberOf(attributes, 'subject-date'),
-      ...locationOf(attributes),
-      placeName: textOf(attributes, 'place-name'),
-      author: textOf(attributes, 'author'),
-      source: textOf(attributes, 'source'),
-      sourceUrl: textOf(attributes, 'source-url'),
-      sourceApplication: textOf(attributes, 'source-application'),
-      contentClass: textOf(attributes, 'content-class'),
-      reminderOrder: numberOf(attributes, 'reminder-order'),
-      reminderTime: timeOf(attributes, 'reminder-time'),
-      reminderDoneTime: timeOf(attributes, 'reminder-done-time'),
+      ...attributesOf(attributes),
     });
     return noteID;
   } finally {

@@ -1,6 +1,6 @@
 import { mimeClassification, ResourceClassification } from '../../../../qdml';
-import { N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
+import { N } from '../../schema';
 
 const shownTypes: Partial<Record<ResourceClassification, 'image' | 'pdf'>> = {
   [ResourceClassification.Image]: 'image',

@@ -1,5 +1,5 @@
 import { NodeSelection } from 'prosemirror-state';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
 import { insertResources, updateResource } from './insert';
 import { eachMedia, referenceOf, withViewAs } from './media';

@@ -1,8 +1,8 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { insertBlocks, isSpare } from '../../core/blocks';
-import type { Editor } from '../../core/editor';
-import { N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { ResourceItem } from '../../protocol';
+import { N } from '../../schema';
 import { eachMedia, referenceOf } from './media';
 
 /** Inserts files at the caret or bookmark, unless `pos` says where. From the title, they go to the start of the text. */

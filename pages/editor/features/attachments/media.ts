@@ -1,6 +1,6 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
-import { N } from '../../core/schema';
 import type { CommonEditorResource, ResourceViewAs } from '../../protocol';
+import { N } from '../../schema';
 
 /** The name by which the app knows an attachment in the page: the reference of its placeholder, or else its hash. */
 export const referenceOf = (node: PMNode): string => node.attrs.reference || node.attrs.hash;

@@ -1,5 +1,5 @@
 import { isImage } from '../../../../qdml';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import type { CommonEditorResource, ResourceViewAs, ResourceViewAsOptions } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
 

@@ -1,5 +1,6 @@
-import { type InlineReader, written } from '../../core/markup';
-import { N } from '../../core/schema';
+import { written } from '../../core/markup';
+import type { InlineReader } from '../../core/reader';
+import { N } from '../../schema';
 
 export const readMedia: InlineReader = (reader, element, { style, other }, marks) => {
   if (element.name !== 'qd-media') return null;

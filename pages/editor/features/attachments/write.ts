@@ -1,5 +1,6 @@
 import { escapeAttribute } from '../../../../qdml';
-import { attribute, type NodeWriter } from '../../core/markup';
+import { attribute } from '../../core/markup';
+import type { NodeWriter } from '../../core/writer';
 
 /** Nothing for a placeholder whose upload runs. */
 export const writeMedia: NodeWriter = ({ findMedia, isHtml }, node) => {

@@ -1,6 +1,6 @@
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { N, schema } from '../../core/schema';
+import { N, schema } from '../../schema';
 import { paste } from './clipboard';
 
 test('all lines come that are pasted over a task and the start of a line that can’t join it', () => {

@@ -21,9 +21,9 @@ import {
 import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
 import { nameOf } from '../../core/names';
 import { Reader } from '../../core/reader';
-import { M, N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
+import { M, N, schema } from '../../schema';
 import { type Places, withPlaces } from '../attachments/media';
 import { createLink, linkAt } from '../links/commands';
 import { hasTallCells, onWholeTable } from '../tables/commands';

@@ -1,9 +1,9 @@
 import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import { insidesOf } from '../../core/dom';
-import type { Editor } from '../../core/editor';
-import { N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { CommonEditorResource, PasteItem } from '../../protocol';
+import { N } from '../../schema';
 import { copyOf, holdsPictures, namesForeignMedia, paste } from './clipboard';
 
 /** What the browser's own copying, cutting, pasting and dragging do to the text. */

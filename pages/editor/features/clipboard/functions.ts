@@ -1,6 +1,6 @@
 import { deleteSelection } from 'prosemirror-commands';
 import { insertBlocks } from '../../core/blocks';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
 import { insertResources } from '../attachments/insert';
 import { eachMedia, placesOf, withoutHash } from '../attachments/media';

@@ -1,6 +1,6 @@
 import { Fragment, type Node as PMNode, type ResolvedPos } from 'prosemirror-model';
 import { parseAttributes } from '../../../../qdml';
-import { N, schema } from '../../core/schema';
+import { N, schema } from '../../schema';
 
 const boxOf = (isChecked: boolean): PMNode => schema.text(isChecked ? '[x] ' : '[ ] ');
 

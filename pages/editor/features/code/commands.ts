@@ -1,7 +1,7 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
 import { insertBlocks, leaveObject } from '../../core/blocks';
-import { N, schema } from '../../core/schema';
+import { N, schema } from '../../schema';
 
 const lineText = (node: PMNode): string =>
   node.textBetween(0, node.content.size, '\n', (leaf) => (leaf.type === N.hard_break ? '\n' : ''));

@@ -1,4 +1,4 @@
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
 import { toggleCode } from './commands';
 

@@ -1,9 +1,9 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { limitAccents } from '../../../../core/words';
 import { decodeEntities, type QdmlElement, type QdmlNode } from '../../../../qdml';
-import { attributesOf, type BlockReader } from '../../core/markup';
-import type { Reader } from '../../core/reader';
-import { N, schema } from '../../core/schema';
+import { attributesOf } from '../../core/markup';
+import type { BlockReader, Reader } from '../../core/reader';
+import { N, schema } from '../../schema';
 
 /** Reads lines of plain text as code. Anything richer isn't read as code, since its markup would be lost. */
 function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode | null {

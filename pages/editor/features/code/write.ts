@@ -1,5 +1,6 @@
 import { escapeText, visibleSpaces } from '../../../../qdml';
-import { type NodeWriter, wrap } from '../../core/markup';
+import { wrap } from '../../core/markup';
+import type { NodeWriter } from '../../core/writer';
 
 const codeLooks =
   'font-family:monospace;font-size:14px;background-color:rgb(245, 246, 247);border-radius:6px;padding:8px;';

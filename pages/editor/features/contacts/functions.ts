@@ -1,9 +1,9 @@
 import { NodeSelection, type Selection } from 'prosemirror-state';
 import { emptyCard, photoIn, readContact, writeContact } from '../../../../qdml';
 import { insertBlocks } from '../../core/blocks';
-import type { Editor } from '../../core/editor';
-import { N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
+import { N } from '../../schema';
 
 const cardIn = (selection: Selection | undefined) =>
   selection instanceof NodeSelection && selection.node.attrs.kind === 'contact' ? selection : undefined;

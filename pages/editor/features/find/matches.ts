@@ -3,7 +3,7 @@ import { type EditorState, Plugin, PluginKey, type Transaction } from 'prosemirr
 import { Decoration, DecorationSet } from 'prosemirror-view';
 import { placesOfWords } from '../../../../core/words';
 import { qdmlToPlainText } from '../../../../qdml';
-import { M, N, schema } from '../../core/schema';
+import { M, N, schema } from '../../schema';
 import { addressOf } from '../links/addresses';
 import { linkAt } from '../links/commands';
 

@@ -4,7 +4,7 @@ import type { Command } from 'prosemirror-state';
 import { parseStyle } from '../../../../qdml';
 import { selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { pixels } from '../../core/markup';
-import { M } from '../../core/schema';
+import { M } from '../../schema';
 
 /** Adds the mark unless all of the selection has it, as the bars show it. */
 export const toggle = (type: MarkType): Command => toggleMark(type, null, { removeWhenPresent: false });

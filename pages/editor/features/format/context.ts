@@ -1,8 +1,8 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { normalColor } from '../../core/colors';
-import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
 import type { ParagraphContext } from '../../protocol';
+import { M, N } from '../../schema';
 import { listDepth, listKind } from '../lists/commands';
 import { fontSizes, lookOfLine, naturalSize, plainColor } from './commands';
 import { familyOf } from './marks';

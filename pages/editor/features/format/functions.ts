@@ -1,7 +1,7 @@
 import { normalColor } from '../../core/colors';
-import type { Editor } from '../../core/editor';
-import { M } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
+import { M } from '../../schema';
 import {
   align,
   clearFormat,

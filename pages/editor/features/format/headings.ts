@@ -1,9 +1,9 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { Command } from 'prosemirror-state';
 import { setParagraphs } from '../../core/blocks';
-import type { Editor } from '../../core/editor';
-import { M, N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { CommonEditorHeading } from '../../protocol';
+import { M, N } from '../../schema';
 
 export const headingStyle = '--qd-heading:custom;';
 

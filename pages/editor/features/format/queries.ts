@@ -1,6 +1,6 @@
 import { normalColor } from '../../core/colors';
-import type { Editor } from '../../core/editor';
 import { memberOf, single } from '../../core/queries';
+import type { Editor } from '../../editor';
 import { CommonEditorListStyle, CommonEditorStyleJustify } from '../../protocol';
 import { textColors } from './palettes';
 

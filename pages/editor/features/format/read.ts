@@ -4,7 +4,7 @@ import { type QdmlElement, writeStyle } from '../../../../qdml';
 import { normalColor } from '../../core/colors';
 import { attributesOf, pixels, written } from '../../core/markup';
 import type { Reader } from '../../core/reader';
-import { M } from '../../core/schema';
+import { M } from '../../schema';
 import { familyOf, highlightColors, usualSource } from './marks';
 
 /** By the names of their elements. */

@@ -1,7 +1,7 @@
 import type { Mark } from 'prosemirror-model';
 import { escapeAttribute } from '../../../../qdml';
 import { attribute } from '../../core/markup';
-import { M } from '../../core/schema';
+import { M } from '../../schema';
 import { fontFamilies, usualSource } from './marks';
 
 export function elementOf({ type, attrs }: Mark): [tag: string, attributes: string] {

@@ -1,21 +1,11 @@
 import { dateFormat } from '../../../../core/dateFormat';
+import type { TitlePlace } from '../../core/bookmarks';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
-import {
-  type EditorBreadcrumb,
-  letterOf,
-  type NoteHeader,
-  type PageNotificationName,
-  type PageNotifications,
-  type PageTexts,
-} from '../../protocol';
+import type { Notify } from '../../core/reports';
+import { type EditorBreadcrumb, letterOf, type NoteHeader, type PageTexts } from '../../protocol';
 import { now } from '../typing/now';
 import { TitleSteps } from './TitleSteps';
-
-export type Notify = <N extends PageNotificationName>(
-  name: N,
-  ...info: PageNotifications[N] extends undefined ? [] : [info: PageNotifications[N]]
-) => void;
 
 const crumbIcons: Record<EditorBreadcrumb['type'], IconName> = {
   workspace: 'space',
@@ -40,13 +30,6 @@ const dateAndTime = (date: Date, locale?: string): string =>
     hour: 'numeric',
     minute: '2-digit',
   }).format(date);
-
-/** What was selected in a title. */
-export interface TitlePlace {
-  title: string;
-  start: number;
-  end: number;
-}
 
 /** Everything above the text: notebook, title, tags, reminder and source. */
 export class Head {

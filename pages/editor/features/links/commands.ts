@@ -1,7 +1,7 @@
 import type { ResolvedPos } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
 import { insertBlocks } from '../../core/blocks';
-import { M, N, schema } from '../../core/schema';
+import { M, N, schema } from '../../schema';
 
 /** The whole link around a position. In its text, a picture counts as a line break, since neither can be typed. */
 export function linkAt($pos: ResolvedPos): { from: number; to: number; href: string; text: string } | null {

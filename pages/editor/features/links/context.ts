@@ -1,5 +1,5 @@
-import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
+import { M, N } from '../../schema';
 import { linkAt } from './commands';
 
 export function linkContext({ state, $from, node, edit, inText, richlinks }: Selected) {

@@ -1,7 +1,7 @@
 import { NodeSelection } from 'prosemirror-state';
-import type { Editor } from '../../core/editor';
-import { M, N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
+import { M, N } from '../../schema';
 import { createLink, insertCard, linkAt, unlink } from './commands';
 import { driveIDOf } from './driveFiles';
 

@@ -3,7 +3,7 @@ import { Plugin, PluginKey, TextSelection, type Transaction } from 'prosemirror-
 import { RemoveMarkStep } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 import { insidesOf } from '../../core/dom';
-import { M } from '../../core/schema';
+import { M } from '../../schema';
 
 /** The range that a change has replaced, and the end of the new text. */
 function exchanged({ steps, mapping }: Transaction): { from: number; to: number; end: number } | undefined {

@@ -1,6 +1,6 @@
 import { qdmlToPlainText, serializeQdml } from '../../../../qdml';
-import type { InlineReader } from '../../core/markup';
-import { N } from '../../core/schema';
+import type { InlineReader } from '../../core/reader';
+import { N } from '../../schema';
 
 export const readRichLink: InlineReader = (reader, element, { style, other }) => {
   const href = other.find(([name]) => name === 'href')?.[1];

@@ -1,8 +1,8 @@
 import type { NodeViewConstructor } from 'prosemirror-view';
 import { limitAccents } from '../../../../core/words';
 import { el } from '../../core/dom';
-import type { Editor } from '../../core/editor';
 import { icon } from '../../core/icons';
+import type { Editor } from '../../editor';
 import { type DriveFile, driveIDOf } from './driveFiles';
 
 const setReachable = (card: HTMLElement, isReachable: boolean) => {

@@ -1,5 +1,6 @@
 import { escapeAttribute, escapeText } from '../../../../qdml';
-import { type NodeWriter, wrap } from '../../core/markup';
+import { wrap } from '../../core/markup';
+import type { NodeWriter } from '../../core/writer';
 
 export const writeRichLink: NodeWriter = (_, { attrs }) => {
   const address = ` href="${escapeAttribute(attrs.href)}"${attrs.rest}`;

@@ -1,7 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { N, schema } from '../../core/schema';
+import { N, schema } from '../../schema';
 import { splitItem } from './commands';
 
 const line = (words?: string) => N.paragraph.create(null, words ? schema.text(words) : null);

@@ -12,7 +12,7 @@ import {
 import { canSplit } from 'prosemirror-transform';
 import { after, isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { isRightToLeft } from '../../core/dom';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 type ListKind = 'ul' | 'ol' | 'todolist';
 

@@ -1,15 +1,8 @@
 import { Fragment, type Mark, type Node as PMNode } from 'prosemirror-model';
 import { parseAttributes, type QdmlElement, type QdmlNode, writeStyle } from '../../../../qdml';
-import {
-  type Attributes,
-  attributesOf,
-  type BlockReader,
-  type InlineReader,
-  isVisible,
-  written,
-} from '../../core/markup';
-import type { Reader } from '../../core/reader';
-import { N } from '../../core/schema';
+import { type Attributes, attributesOf, isVisible, written } from '../../core/markup';
+import type { BlockReader, InlineReader, Reader } from '../../core/reader';
+import { N } from '../../schema';
 
 function readList(
   reader: Reader,

@@ -2,7 +2,7 @@ import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, Plugin, type Transaction } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 import { listKind } from './commands';
 
 /** The lists on both sides of a position. */

@@ -1,5 +1,5 @@
-import { type TagWriter, tags } from '../../core/markup';
-import type { Writer } from '../../core/writer';
+import { tags } from '../../core/markup';
+import type { TagWriter, Writer } from '../../core/writer';
 
 /** Other programs get a check box of an HTML form. */
 export const writeTodo = ({ isHtml }: Writer, checked: boolean, rest = ''): string =>

@@ -1,6 +1,6 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
-import { M, N } from '../../core/schema';
+import { M, N } from '../../schema';
 
 export const simplifyClip: Command = (state, dispatch) => {
   const { $from } = state.selection;

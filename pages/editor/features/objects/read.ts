@@ -1,7 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type QdmlElement, serializeQdml } from '../../../../qdml';
-import type { BlockReader } from '../../core/markup';
-import { N } from '../../core/schema';
+import type { BlockReader } from '../../core/reader';
+import { N } from '../../schema';
 
 export const locked = (element: QdmlElement, kind: string): PMNode =>
   N.locked.create({ source: serializeQdml([element]), kind });

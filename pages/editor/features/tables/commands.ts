@@ -12,7 +12,7 @@ import {
   TableMap,
 } from 'prosemirror-tables';
 import { after } from '../../core/blocks';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 export function newTable(rows: number, columns: number): PMNode {
   const cell = () => N.table_cell.create(null, N.paragraph.create());

@@ -1,8 +1,8 @@
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { N, schema } from '../../core/schema';
+import { withWholeCells } from '../../core/cellSelection';
+import { N, schema } from '../../schema';
 import { tables } from './editing';
-import { withWholeCells } from './selection';
 
 test('who selects from within a line of one table into an empty cell of the next has the rest of that line', () => {
   const tableOf = (text: string) =>

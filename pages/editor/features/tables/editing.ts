@@ -1,9 +1,9 @@
 import { type EditorState, Plugin, type Transaction } from 'prosemirror-state';
 import { CellSelection, cellAround, tableEditing } from 'prosemirror-tables';
 import { Decoration, DecorationSet } from 'prosemirror-view';
+import { CellsOfText, reachesOverCells, selectionBetween, withWholeCells } from '../../core/cellSelection';
 import { insidesOf } from '../../core/dom';
 import { selectPastTable } from './pastTables';
-import { CellsOfText, reachesOverCells, selectionBetween, withWholeCells } from './selection';
 
 /**
  * At any change, the library completes all tables whose rows differ in length, and Undo leaves the added cells there. Here

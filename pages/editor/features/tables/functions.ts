@@ -13,7 +13,7 @@ import type { EditorView } from 'prosemirror-view';
 import { insertBlocks } from '../../core/blocks';
 import { normalColor } from '../../core/colors';
 import { isRightToLeft } from '../../core/dom';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
 import { deleteColumns, deleteRows, newTable, onWholeTable, setCells } from './commands';
 

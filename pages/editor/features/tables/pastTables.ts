@@ -4,7 +4,7 @@ import { CellSelection, nextCell } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
 import { edgeBeyond } from '../../core/blocks';
 import { isRightToLeft } from '../../core/dom';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 const arrows = { ArrowUp: 'up', ArrowDown: 'down', ArrowLeft: 'left', ArrowRight: 'right' } as const;
 

@@ -1,5 +1,5 @@
 import { normalColor } from '../../core/colors';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import { cellColors } from './palette';
 
 export const tableQueries = (editor: Editor) => ({

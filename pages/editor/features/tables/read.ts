@@ -1,9 +1,9 @@
 import type { Mark, Node as PMNode } from 'prosemirror-model';
 import { parseAttributes, type QdmlElement, type QdmlNode, serializeQdml } from '../../../../qdml';
 import { normalColor } from '../../core/colors';
-import { type Attributes, attributesOf, type BlockReader, isVisible } from '../../core/markup';
-import type { Reader } from '../../core/reader';
-import { N } from '../../core/schema';
+import { type Attributes, attributesOf, isVisible } from '../../core/markup';
+import type { BlockReader, Reader } from '../../core/reader';
+import { N } from '../../schema';
 
 /** The area that a table's cells may span together, as a multiple of their number. */
 const maxSpan = 20;

@@ -1,7 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { type NodeWriter, type TagWriter, tags, wrap } from '../../core/markup';
-import { N } from '../../core/schema';
-import type { Writer } from '../../core/writer';
+import { tags, wrap } from '../../core/markup';
+import type { NodeWriter, TagWriter, Writer } from '../../core/writer';
+import { N } from '../../schema';
 
 /** A table with a caption is a section that contains both, since a table can only contain rows. */
 export const isCaptioned = (node: PMNode): boolean =>

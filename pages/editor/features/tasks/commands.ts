@@ -8,8 +8,8 @@ import {
 } from 'prosemirror-state';
 import { followDueDate } from '../../../../core/dueDates';
 import { after, insertBlocks } from '../../core/blocks';
-import { N, schema } from '../../core/schema';
 import type { NoteTask } from '../../protocol';
+import { N, schema } from '../../schema';
 import { groupsIn, newGroup, newTask, type TaskData } from './groups';
 
 /** The task that contains a position. */

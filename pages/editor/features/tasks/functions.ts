@@ -1,5 +1,5 @@
 import { uuid } from '../../../../core/ids';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 import type { NoteReminder, PageFunctions } from '../../protocol';
 import {
   addReminders,

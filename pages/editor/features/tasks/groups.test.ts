@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { schema } from '../../core/schema';
+import { schema } from '../../schema';
 import { taskNode, taskOf } from './groups';
 
 test('a task keeps its endless accents until its words change', () => {

@@ -3,8 +3,8 @@ import { uuid } from '../../../../core/ids';
 import { lexoRank } from '../../../../core/ranks';
 import { limitAccents } from '../../../../core/words';
 import { taskGroupBlock } from '../../../../qdml';
-import { N, schema } from '../../core/schema';
 import type { NoteTask, NoteTaskGroup } from '../../protocol';
+import { N, schema } from '../../schema';
 
 /** The fields of a task, except its id and its text. `written`: that text, if its line shows fewer accents. */
 export type TaskData = Omit<NoteTask, 'noteLevelID' | 'label'> & { written?: string };

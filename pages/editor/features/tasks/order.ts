@@ -2,7 +2,7 @@ import type { Node as PMNode } from 'prosemirror-model';
 import { Plugin, type Transaction } from 'prosemirror-state';
 import { uuid } from '../../../../core/ids';
 import { taskGroupBlock } from '../../../../qdml';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 import { groupsIn, risingWeights } from './groups';
 
 /** Whether one of the steps has changed a group. */

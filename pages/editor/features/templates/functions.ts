@@ -3,8 +3,8 @@ import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import { parseQdml, renameTaskGroups, taskGroupsIn } from '../../../../qdml';
 import { insertBlocks, isEmptyDoc, writingStart } from '../../core/blocks';
-import type { Editor } from '../../core/editor';
 import { Reader } from '../../core/reader';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
 import { placesOf, withoutHash, withPlaces } from '../attachments/media';
 

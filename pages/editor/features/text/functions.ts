@@ -1,9 +1,9 @@
 import { deleteSelection } from 'prosemirror-commands';
 import { countText, escapeText, QDMLUtil } from '../../../../qdml';
 import { insertBlocks } from '../../core/blocks';
-import type { Editor } from '../../core/editor';
-import { N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import type { PageFunctions } from '../../protocol';
+import { N } from '../../schema';
 import { removeClip } from '../objects/clips';
 
 export const textFunctions = (editor: Editor) =>

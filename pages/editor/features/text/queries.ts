@@ -1,5 +1,5 @@
 import { qdmlToPlainText } from '../../../../qdml';
-import type { Editor } from '../../core/editor';
+import type { Editor } from '../../editor';
 
 export const textQueries = (editor: Editor) => ({
   content({ type }: Record<string, unknown>) {

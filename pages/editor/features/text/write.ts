@@ -1,7 +1,8 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { escapeText, visibleSpaces } from '../../../../qdml';
-import { attribute, type NodeWriter, type TagWriter, tags } from '../../core/markup';
-import { N } from '../../core/schema';
+import { attribute, tags } from '../../core/markup';
+import type { NodeWriter, TagWriter } from '../../core/writer';
+import { N } from '../../schema';
 
 export const lineTags = ({ attrs }: PMNode): [open: string, close: string] => {
   const style =

@@ -2,7 +2,7 @@ import { liftListItem } from 'prosemirror-schema-list';
 import { type Command, TextSelection } from 'prosemirror-state';
 import { addRowAfter, cellAround, goToNextCell, isInTable } from 'prosemirror-tables';
 import { after, setParagraphs } from '../../core/blocks';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 import { tabInCode, toggleCode } from '../code/commands';
 import { indent, listDepth, outdent } from '../lists/commands';
 import { onWholeTable } from '../tables/commands';

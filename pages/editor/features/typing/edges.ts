@@ -2,7 +2,7 @@ import { joinTextblockForward } from 'prosemirror-commands';
 import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type Command, Selection } from 'prosemirror-state';
 import { after, isEmptyLine } from '../../core/blocks';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 import { holdsObject } from '../code/commands';
 
 /** The place between the caret's line and its neighbour, even if they are in different lists or quotes. */

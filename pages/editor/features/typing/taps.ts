@@ -1,7 +1,7 @@
 import { completeAddress, isSafeAddress } from '../../../../core/urls';
-import type { Editor } from '../../core/editor';
-import { N } from '../../core/schema';
+import type { Editor } from '../../editor';
 import { commandOf, type Point } from '../../protocol';
+import { N } from '../../schema';
 import { taskAt, tickTask } from '../tasks/commands';
 
 let isTapped = false;

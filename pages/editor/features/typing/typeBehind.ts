@@ -1,8 +1,8 @@
 import { InputRule, inputRules, undoInputRule } from 'prosemirror-inputrules';
 import { type Command, type EditorState, Selection, type Transaction } from 'prosemirror-state';
 import { after, insertBlocks } from '../../core/blocks';
-import { M, N, schema } from '../../core/schema';
 import type { CommonEditorHeading, TypeBehind } from '../../protocol';
+import { M, N, schema } from '../../schema';
 import { toggleCode } from '../code/commands';
 import { setHeading } from '../format/headings';
 import { addresses } from '../links/addresses';

@@ -1,7 +1,7 @@
 import { type Command, Plugin, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { isSpare, leaveObject } from '../../core/blocks';
-import { N } from '../../core/schema';
+import { N } from '../../schema';
 
 /** If an object is selected, typed letters are inserted behind it. Phone keyboards compose them, others send keys. */
 export const writeBesideObjects = new Plugin({

@@ -1,0 +1,431 @@
+/** The accounts and their tokens. Passwords and tokens are stored only as digests. */
+
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { withWesternDigits } from '../../core/digits';
+import {
+  MILLIS_IN_ONE_DAY as DAY,
+  MILLIS_IN_ONE_HOUR as HOUR,
+  MILLIS_IN_ONE_MINUTE as MINUTE,
+} from '../../core/time';
+import { deployment } from '../../protocol/deployment';
+import {
+  QDRSErrorCode,
+  type TAuthenticationResult,
+  TServiceLevel,
+  type TUser,
+  type TUserUrls,
+} from '../../protocol/service';
+import { QDRS_USER_PASSWORD_LEN_MAX, QDRS_USER_PASSWORD_LEN_MIN } from '../../protocol/service/limits';
+import { refuse } from '../failures';
+import type { Journal } from '../journal';
+import { digest, Mistakes, Tickets } from '../signIn/proofs';
+import { type Limits, limitsOf } from './accountLimits';
+import { businessOf, type Membership } from './business';
+import type { FirstRun } from './experiments';
+import { nextMonth } from './uploads';
+
+const YEAR = 365 * DAY;
+const MOST_TRIES = 5;
+/** Per hour, from all senders: a try takes the password. */
+const MOST_CODES = 10;
+export const SHARD = 's1';
+/** The device name of sessions that belong to a browser alone. */
+export const BROWSER = 'browser';
+
+export interface UserRecord {
+  id: number;
+  username: string;
+  email: string;
+  name: string;
+  salt: string;
+  /** Null if the account can't be used with a password. */
+  password: string | null;
+  created: number;
+  updated: number;
+  serviceLevel: number;
+  timezone: string;
+  preferredLanguage: string;
+  reminderEmailConfig: number;
+  /** Only those that aren't the same for everybody. */
+  limits: Partial<Limits>;
+  secondFactor?: { phone: string; code: string };
+  /** The user's organisation signs them in. */
+  isSSO?: boolean;
+  /** How far the account has moved to the authentication platform. */
+  zirMigrationState?: number;
+  /** The identities at other providers that may sign in, as `provider:address`. */
+  identities?: string[];
+  /** The user hasn't confirmed the email address yet. */
+  isUnconfirmed?: boolean;
+  /** When the account got another address than it was made with. */
+  movedAt?: number;
+  /** Raised to end the access tokens of all apps. */
+  accessTokensSince?: number;
+  business?: Membership;
+  /** The user whose business identity this is. */
+  vaultOf?: number;
+  /** The digest of the picture, which is kept among the files. */
+  portrait?: { hash: string; updated: number };
+  /** Only accounts that were signed up for in the app have one. */
+  firstRun?: FirstRun;
+  /** The user knows the app from an older version for phones. */
+  hasUsedOldApp?: boolean;
+}
+interface SessionRecord {
+  userID: number;
+  expires: number;
+  device: string;
+  /** A token that is only good for entering the second factor. It ends after a few wrong codes. */
+  isHalf?: boolean;
+  tries?: number;
+  /** The digest of the token with which the device has signed in. This one ends with it. */
+  signIn?: string;
+  /** The grant of the authentication platform that it came from. */
+  grant?: string;
+  /** The sign-in of the app that has opened a page with it. It ends with that, too. */
+  openedBy?: string;
+}
+
+/** Whether a password is allowed, wherever it is chosen. */
+export const isPassword = ({ length }: string): boolean =>
+  length >= QDRS_USER_PASSWORD_LEN_MIN && length <= QDRS_USER_PASSWORD_LEN_MAX;
+const hashPassword = (password: string, salt: string): string =>
+  scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
+type KeptPassword = Pick<UserRecord, 'salt' | 'password'>;
+function keptPassword(password: string | null): KeptPassword {
+  const salt = randomBytes(16).toString('hex');
+  return { salt, password: password === null ? null : hashPassword(password, salt) };
+}
+
+export class Accounts {
+  readonly tickets: Tickets;
+  private readonly mistakes: Mistakes;
+  private readonly journal: Journal;
+  private readonly baseUrl: string;
+  private readonly now: () => number;
+
+  constructor(journal: Journal, baseUrl: string, now: () => number) {
+    this.journal = journal;
+    this.baseUrl = baseUrl;
+    this.now = now;
+    this.tickets = new Tickets(journal, now);
+    this.mistakes = new Mistakes(now);
+    journal.commit(() => {
+      for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
+        if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
+    });
+  }
+
+  byID(id: number): UserRecord | undefined {
+    return this.journal.table<UserRecord>('users').get(String(id));
+  }
+  find(nameOrEmail: string): UserRecord | undefined {
+    const wanted = nameOrEmail.trim().toLowerCase();
+    for (const user of this.journal.table<UserRecord>('users').values())
+      if (!user.vaultOf && [user.email, user.username].some((name) => name.toLowerCase() === wanted))
+        return user;
+    return undefined;
+  }
+  byIdentity(identity: string): UserRecord | undefined {
+    return this.all().find((user) => user.identities?.includes(identity));
+  }
+  all(): UserRecord[] {
+    return [...this.journal.table<UserRecord>('users').values()];
+  }
+
+  create(given: {
+    email: string;
+    password: string | null;
+    name?: string;
+    username?: string;
+    limits?: Partial<Limits>;
+    identities?: string[];
+    isUnconfirmed?: boolean;
+    preferredLanguage?: string | undefined;
+    firstRun?: FirstRun;
+    hasUsedOldApp?: boolean;
+    /** When the account was made, if not now. */
+    created?: number;
+  }): UserRecord {
+    return this.journal.commit(() => {
+      const id = this.journal.numbers.forShortKey('users', 1001);
+      const time = this.now();
+      const user: UserRecord = {
+        id,
+        username: given.username ?? given.email.split('@')[0]!.toLowerCase(),
+        email: given.email,
+        name: given.name ?? '',
+        ...keptPassword(given.password),
+        created: given.created ?? time,
+        updated: time,
+        serviceLevel: 1,
+        timezone: 'Europe/Berlin',
+        preferredLanguage: given.preferredLanguage ?? 'en_US',
+        reminderEmailConfig: 1,
+        limits: given.limits ?? {},
+        ...(given.identities && { identities: given.identities }),
+        ...(given.isUnconfirmed && { isUnconfirmed: true }),
+        ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
+        ...(given.hasUsedOldApp && { hasUsedOldApp: true }),
+      };
+      this.save(user);
+      return user;
+    });
+  }
+  save(user: UserRecord): void {
+    this.journal.set('users', String(user.id), user);
+  }
+  update(id: number, change: Partial<UserRecord>): void {
+    const user = this.byID(id);
+    if (user) this.replace({ ...user, ...change });
+  }
+  /** Replaces the whole record: fields that `user` doesn't have are removed. */
+  replace(user: UserRecord): void {
+    this.journal.commit(() => this.save({ ...user, updated: Math.max(this.now(), user.updated + 1) }));
+  }
+
+  /**
+   * Replaces the other provider's check. An address alone isn't enough: if there is an account with a password, that is
+   * needed. Otherwise the first to sign in chooses one, which also holds if somebody signs up here with the address later,
+   * until they have confirmed it.
+   */
+  checkIdentity(name: string, email: string, password: string): boolean {
+    const kept = this.journal.table<KeptPassword>('identities').get(name);
+    const user = this.find(email);
+    const isOwner = user && !(kept && user.isUnconfirmed);
+    if (isOwner && user.password !== null) return this.checkPassword(user, password);
+    const mistakes = `identity ${name}`;
+    if (this.mistakes.isFull(mistakes)) return false;
+    const known = kept ?? user;
+    if (known && !this.checkPassword(known, password)) {
+      this.mistakes.note(mistakes, false);
+      return false;
+    }
+    if (!known && !isPassword(password)) return false;
+    if (!kept) this.journal.commit(() => this.journal.set('identities', name, keptPassword(password)));
+    return true;
+  }
+  setPassword(id: number, password: string): void {
+    this.update(id, keptPassword(password));
+    this.mistakes.note(`password ${id}`, true);
+  }
+  /** After too many mistakes, even the right password or code is refused for a while. */
+  isGuessedAt(id: number, identities: readonly string[] = []): boolean {
+    return (
+      this.mistakes.isFull(`password ${id}`) ||
+      this.mistakes.isFull(`code ${id}`, MOST_CODES) ||
+      identities.some((name) => this.mistakes.isFull(`identity ${name}`))
+    );
+  }
+  checkPassword({ id, salt, password }: KeptPassword & { id?: number }, given: string): boolean {
+    if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
+    const isRight = timingSafeEqual(Buffer.from(hashPassword(given, salt)), Buffer.from(password));
+    if (id !== undefined) this.mistakes.note(`password ${id}`, isRight);
+    return isRight;
+  }
+
+  /** The token contains its expiry time. */
+  newToken(
+    userID: number,
+    device: string,
+    life = YEAR,
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy'> = {},
+  ): string {
+    const expires = this.now() + life;
+    const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
+    this.journal.commit(() =>
+      this.journal.set('sessions', digest(token), {
+        userID,
+        expires,
+        device,
+        ...more,
+      } satisfies SessionRecord),
+    );
+    return token;
+  }
+  /** What a token is derived from: its own digest, or that of the token with which the device has signed in. */
+  signInOf(token: string): string {
+    return this.session(token).signIn ?? digest(token);
+  }
+  /** Issues another token for the same device. */
+  furtherToken(token: string, userID: number, life = YEAR): string {
+    const { device, grant, openedBy } = this.session(token);
+    return this.newToken(userID, device, this.lifeWithin(token, life), {
+      signIn: this.signInOf(token),
+      ...(grant && { grant }),
+      ...(openedBy && { openedBy }),
+    });
+  }
+  /**
+   * Issues a token for the browser in which an app opens a page. Browsers send it to all servers of the same host, so it isn't
+   * the app's own.
+   */
+  pageToken(token: string): string {
+    const { userID, device, grant } = this.session(token);
+    // Whoever has read such a token gets no other for it.
+    if (device === BROWSER) return token;
+    return this.newToken(userID, BROWSER, HOUR, { openedBy: this.signInOf(token), ...(grant && { grant }) });
+  }
+  /** What is derived from a browser's token doesn't outlive it. */
+  lifeWithin(token: string, life: number): number {
+    const { device, expires } = this.session(token);
+    return device === BROWSER ? Math.min(life, expires - this.now()) : life;
+  }
+  /** Issues a ticket that signs one device in. */
+  exchangeToken(userID: number): string {
+    return this.tickets.issue('exchange', { userID }, 10 * MINUTE);
+  }
+  session(token: string): SessionRecord {
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
+    if (!session) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    if (session.expires <= this.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
+    return session;
+  }
+  userOf(token: string): UserRecord {
+    const session = this.session(token);
+    const user = session.isHalf ? undefined : this.byID(session.userID);
+    if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    const member = user.vaultOf === undefined ? undefined : this.byID(user.vaultOf);
+    // Who has left the business is told so when asking for another token.
+    if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
+    return user;
+  }
+  revoke(token: string): void {
+    const ended = digest(token);
+    this.end(({ signIn, openedBy }, key) => [key, signIn, openedBy].includes(ended), 'revoked');
+  }
+  endGrant(grant: string): void {
+    this.end((session) => session.grant === grant, 'revoked');
+  }
+  /** Ends all tokens of a user but those of the device that has the token `spared`. Only tests let them expire. */
+  endSessions(userID: number, how: 'expired' | 'revoked', spared?: string): void {
+    const signIn = spared && (this.session(spared).openedBy ?? this.signInOf(spared));
+    const grant = spared && this.session(spared).grant;
+    const isSpared = (session: SessionRecord, key: string) =>
+      spared &&
+      ([key, session.signIn, session.openedBy].includes(signIn) || (grant && session.grant === grant));
+    this.end((session, key) => session.userID === userID && !isSpared(session, key), how);
+  }
+  /** The tokens of shares end with the sign-in that they came from. */
+  private end(isMeant: (session: SessionRecord, key: string) => boolean, how: 'expired' | 'revoked'): void {
+    const { journal } = this;
+    journal.commit(() => {
+      const ended = new Set<string>();
+      for (const [key, session] of journal.table<SessionRecord>('sessions')) {
+        if (!isMeant(session, key)) continue;
+        ended.add(key);
+        journal.set('sessions', key, how === 'revoked' ? null : { ...session, expires: this.now() - 1 });
+      }
+      if (how === 'revoked')
+        for (const [key, { signIn = '' }] of journal.table<{ signIn?: string }>('guests'))
+          if (ended.has(signIn)) journal.set('guests', key, null);
+    });
+  }
+  /** By the digest of its token. */
+  hasSession(signIn: string): boolean {
+    return this.journal.table('sessions').has(signIn);
+  }
+  isWaiting(token: string): boolean {
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
+    return session?.isHalf === true && session.expires > this.now();
+  }
+  /**
+   * Checks the second factor for a token that waits for it. Returns the user and ends the token, or null for a wrong
+   * code.
+   */
+  checkCode(token: string, code: string): UserRecord | null {
+    const session = this.session(token);
+    const user = this.byID(session.userID);
+    if (!session.isHalf || !user?.secondFactor) return null;
+    const mistakes = `code ${user.id}`;
+    // Count mistakes per user: with the password one can get any number of tokens, each with its own tries.
+    const typed = withWesternDigits(code).replace(/\s/g, '');
+    const isRight = !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === typed;
+    this.mistakes.note(mistakes, isRight);
+    if (isRight) {
+      this.revoke(token);
+      return user;
+    }
+    const tries = (session.tries ?? 0) + 1;
+    const next = tries < MOST_TRIES ? { ...session, tries } : null;
+    this.journal.commit(() => this.journal.set('sessions', digest(token), next));
+    return null;
+  }
+  devices(userID: number): number {
+    const names = new Set<string>();
+    for (const session of this.journal.table<SessionRecord>('sessions').values())
+      if (session.userID === userID && session.expires > this.now()) names.add(session.device);
+    return names.size;
+  }
+
+  /** The address of the user's picture, which is the same for their business identity. */
+  photoOf({ portrait, vaultOf }: UserRecord): { photoUrl?: string; photoLastUpdated?: number } {
+    const owner = vaultOf === undefined ? undefined : this.byID(vaultOf);
+    if (owner) return this.photoOf(owner);
+    if (!portrait) return {};
+    const { hash, updated } = portrait;
+    return { photoUrl: `${this.baseUrl}/shard/${SHARD}/portrait/${hash}`, photoLastUpdated: updated };
+  }
+  /** Who has left their business keeps an account like everybody else’s. */
+  private levelOf({ business, serviceLevel }: UserRecord): number {
+    return business?.isDeactivated ? TServiceLevel.BASIC : serviceLevel;
+  }
+  toService(user: UserRecord): TUser {
+    const business = businessOf(user);
+    const accountLimits = limitsOf(user);
+    return {
+      id: user.id,
+      username: user.username,
+      email: user.email,
+      name: user.name,
+      timezone: user.timezone,
+      privilege: 1,
+      created: user.created,
+      updated: user.updated,
+      active: true,
+      shardId: SHARD,
+      serviceLevel: this.levelOf(user),
+      photoUrl: '',
+      ...this.photoOf(user),
+      ...(business && {
+        businessUserInfo: {
+          businessId: business.id,
+          businessName: business.name,
+          role: business.role,
+          email: user.email,
+          updated: user.updated,
+          vaultUserId: business.vaultUserID,
+        },
+      }),
+      attributes: {
+        preferredLanguage: user.preferredLanguage,
+        incomingEmailAddress: `${user.username}.notes@${deployment.mailDomain}`,
+        reminderEmailConfig: user.reminderEmailConfig,
+        ...(!user.isUnconfirmed && { emailAddressLastConfirmed: user.created }),
+        passwordUpdated: user.created,
+      },
+      accounting: { uploadLimit: accountLimits.uploadLimit, uploadLimitEnd: nextMonth(this.now()) },
+      accountLimits,
+    };
+  }
+  urls(): TUserUrls {
+    const shard = `${this.baseUrl}/shard/${SHARD}`;
+    return {
+      noteStoreUrl: `${shard}/notestore`,
+      webApiUrlPrefix: `${shard}/`,
+      userStoreUrl: `${shard}/qdrs/user`,
+      utilityUrl: `${shard}/utility`,
+      messageStoreUrl: `${shard}/messagestore`,
+      communicationEngineUrl: `${shard}/communicationengine`,
+    };
+  }
+  result(user: UserRecord, token: string): TAuthenticationResult {
+    return {
+      authenticationToken: token,
+      user: this.toService(user),
+      publicUserInfo: { userId: user.id, serviceLevel: this.levelOf(user), shardId: SHARD },
+      urls: this.urls(),
+      secondFactorRequired: false,
+    };
+  }
+}

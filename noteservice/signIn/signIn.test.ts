@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { joinBusiness } from '../accounts/business';
+import { type TestPerson, type TestService, testService } from '../testClient';
+
+const MINUTE = 60_000;
+let now: number;
+let running: TestService;
+beforeEach(async () => {
+  now = Date.UTC(2026, 5, 1);
+  running = await testService({ now: () => now });
+});
+afterEach(() => running.end());
+
+const tooOften = { parameter: 'User.tooManyFailuresTryAgainLater' };
+const signIn = (password: string) => {
+  const parameters = { usernameOrEmail: 'ann@example.com', password, consumerKey: 'k' };
+  return running.withToken('').user('authenticateLongSessionV2', { parameters });
+};
+
+test('whoever guesses passwords has to wait, and the person with them unless the password is chosen anew', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  for (let i = 0; i < 10; i++)
+    await expect(signIn(`guess ${i}`)).rejects.toMatchObject({ parameter: 'password' });
+  await expect(signIn('secret1')).rejects.toMatchObject(tooOften);
+  accounts.setPassword(id, 'secret2');
+  await expect(signIn('secret2')).resolves.toBeDefined();
+
+  for (let i = 0; i < 10; i++) await signIn('guess').catch(() => {});
+  now += 61 * MINUTE;
+  await expect(signIn('secret2')).resolves.toBeDefined();
+});
+
+test('who knows the password can’t try one code after the other with ever new sign-ins', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  accounts.update(id, { secondFactor: { phone: '+49 123', code: '471147' } });
+  const halves: string[] = [];
+  for (let i = 0; i < 4; i++) halves.push((await signIn('secret1')).authenticationToken!);
+  const enter = (half: string, oneTimeCode: string) =>
+    running
+      .withToken(half)
+      .user('completeTwoFactorAuthentication', { oneTimeCode, deviceIdentifier: 'd', deviceDescription: '' });
+  for (let i = 0; i < 10; i++) await enter(halves[i >> 2]!, String(i)).catch(() => {});
+  await expect(enter(halves[3]!, '471147')).rejects.toMatchObject({ parameter: 'oneTimeCode' });
+  await expect(signIn('secret1')).rejects.toMatchObject(tooOften);
+});
+
+test('the page takes a code in the digits of the phone’s own keyboard', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  accounts.update(id, { secondFactor: { phone: '+49 123', code: '471147' } });
+  const enter = (fields: Record<string, string>) =>
+    fetch(`${running.url}/Login.action?targetUrl=/nl/1/x`, {
+      method: 'POST',
+      redirect: 'manual',
+      body: new URLSearchParams(fields),
+    });
+  const asked = await (await enter({ email: 'ann@example.com', password: 'secret1' })).text();
+  const half = /name="half" value="([^"]+)"/.exec(asked)![1]!;
+  expect((await enter({ half, code: '٤٧١ ١٤٧' })).status).toBe(303);
+});
+
+test('a link of a foreign page signs nobody in', async () => {
+  const { token } = await running.signIn();
+  const open = (site: string) =>
+    fetch(`${running.url}/setAuthToken?${new URLSearchParams({ auth: token })}`, {
+      headers: { 'sec-fetch-site': site },
+      redirect: 'manual',
+    });
+  const foreign = await open('cross-site');
+  expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null]);
+  expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
+});
+
+test.each<[string, (ann: TestPerson, cookie: string) => unknown]>([
+  ['is closed', (_, cookie) => fetch(`${running.url}/oxauth/end_session`, { headers: { cookie } })],
+  [
+    'has been open for an hour',
+    () => {
+      now += 60 * MINUTE;
+    },
+  ],
+  ['belongs to an app that signs out', (ann) => ann.user('revokeLongSession')],
+])('what other servers of this host get from the browser opens nothing once the page %s', async (_, end) => {
+  const [ann, ben] = [await running.signIn(), await running.signIn('ben@example.com')];
+  joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
+  const { guid } = await ben.note('createNote', { note: { title: 'Menu' } });
+  const request = { noteGuid: guid, recipientContacts: [{ type: 4, id: ann.email }], privilege: 0 };
+  await ben.note('createOrUpdateSharedNotes', { request });
+
+  const open = async (auth: string) => {
+    const page = await fetch(`${running.url}/setAuthToken?${new URLSearchParams({ auth })}`, {
+      redirect: 'manual',
+    });
+    const cookie = page.headers.getSetCookie()[0]!.split(';')[0]!;
+    return { cookie, taken: running.withToken(cookie.split('"')[1]!) };
+  };
+  const { cookie, taken } = await open(ann.token);
+  now += 30 * MINUTE;
+  const more = [
+    (await open(taken.token)).taken.token,
+    await taken.user('createSessionAuthenticationToken'),
+    (await taken.user('authenticateToBusiness')).authenticationToken!,
+  ].map(running.withToken);
+  const key = running.withToken((await taken.note('authenticateToNote', { guid })).authenticationToken!);
+  const authorization = `Bearer ${await taken.user('getZIRAccessJWT')}`;
+  const credential = {
+    serviceProvider: 0,
+    tokenPayload: running.service.identityToken('GOOGLE', 'thief@example.com'),
+  };
+  await expect(taken.utility('associateOpenIDWithUser', { credential })).rejects.toThrow();
+  const ways: (() => Promise<unknown>)[] = [
+    ...[taken, ...more].map(
+      ({ user }) =>
+        () =>
+          user('getUser'),
+    ),
+    () => key.note('getNote', { guid }),
+    async () => {
+      const { ok } = await fetch(`${running.url}/oxauth/restv1/userinfo`, { headers: { authorization } });
+      if (!ok) throw new Error('refused');
+    },
+  ];
+  for (const enter of ways) await enter();
+
+  now += 29 * MINUTE;
+  await end(ann, cookie);
+  for (const enter of ways) await expect(enter()).rejects.toThrow();
+});
+
+test.each([
+  ['/nl/1/x?y=z', '/nl/1/x?y=z'],
+  ['/nl/żółw 🐢', '/nl/%C5%BC%C3%B3%C5%82w%20%F0%9F%90%A2'],
+  ['/a\r\nSet-Cookie: b=c', '/aSet-Cookie:%20b=c'],
+  ...['//evil.example', '/\\evil.example', '/\t/evil.example', 'https://evil.example'].map((target) => [
+    target,
+    '/signedIn',
+  ]),
+])('a sign-in leads to a page of this service: %j', async (targetUrl, path) => {
+  const { email } = await running.signIn();
+  const response = await fetch(`${running.url}/Login.action?${new URLSearchParams({ targetUrl })}`, {
+    method: 'POST',
+    redirect: 'manual',
+    body: new URLSearchParams({ email, password: 'secret1' }),
+  });
+  expect([response.status, response.headers.get('location')]).toEqual([303, `.${path}`]);
+});
