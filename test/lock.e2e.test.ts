@@ -110,16 +110,28 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
 
   // The service's page can be opened beside the app.
   const signIns = async () => (await page.context().cookies()).filter(({ value }) => value);
-  await settings();
-  for (const leave of [leaveAndReturn, reload]) {
+  const openMore = async () => {
     await page.getByRole('button', { name: 'More Settings' }).click();
     await page.frameLocator(shownPage).last().getByLabel('Name').waitFor();
     expect(await signIns()).not.toEqual([]);
+  };
+  await settings();
+  for (const leave of [leaveAndReturn, reload]) {
+    await openMore();
     await leave();
     await expectLocked('More Settings');
     await expect.poll(signIns).toEqual([]);
     await page.keyboard.type('2580');
   }
+  await openMore();
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Done' }).click();
+  await leaveAndReturn();
+  await expectLocked('More Settings without a network');
+  expect(await signIns()).not.toEqual([]);
+  await page.context().setOffline(false);
+  await expect.poll(signIns).toEqual([]);
+  await page.keyboard.type('2580');
 
   // The lock is the device's: signing out and in doesn't take it away.
   await page.getByRole('button', { name: 'Sign out' }).click();

@@ -130,13 +130,13 @@ test('Apple accounts and those that have moved sign in at the authentication pla
   await device.newNoteButton.waitFor();
   expect(await me()).toBe('moved@example.com');
 
-  // The browser knows the person from then on, and forgets her once she has signed out.
+  // The browser itself isn't signed in any more.
   const { guid } = app.service.library(id).createNote({ title: 'Plans' });
-  const pageOfNote = () =>
-    device.page.evaluate((path) => fetch(path).then((answer) => answer.text()), `/service/nl/${id}/${guid}`);
-  expect(await pageOfNote()).toContain('Plans');
-  await signOut();
-  await expect.poll(pageOfNote).toContain('Password');
+  const pageOfNote = await device.page.evaluate(
+    (path) => fetch(path).then((answer) => answer.text()),
+    `/service/nl/${id}/${guid}`,
+  );
+  expect(pageOfNote).toContain('Password');
 });
 
 test('an older business account becomes two, and both are signed in', async () => {

@@ -35,6 +35,14 @@ async function endServiceSession(): Promise<void> {
   }
 }
 
+async function clearAll(): Promise<void> {
+  await endServiceSession();
+  const names = safeParse<string[]>(await keyValue.getItem(NAMES)) ?? [];
+  await Promise.all(names.map((name) => cookieStore.delete({ name, path })));
+  await keyValue.removeItem(NAMES);
+}
+let lastClearing: Promise<void> = Promise.resolve();
+
 export const cookies: Cookies = {
   async setFromResponse(url, header) {
     if (!resolveAddress(url).startsWith(`${location.origin}${SERVICE_MOUNT}/`))
@@ -44,10 +52,6 @@ export const cookies: Cookies = {
     await updateItem<string[]>(NAMES, (names) => [...new Set([...(names ?? []), name])]);
     await cookieStore.set({ name, value, path, expires: Date.now() + LIFE_MS, sameSite: 'strict' });
   },
-  async clearAll() {
-    await endServiceSession();
-    const names = safeParse<string[]>(await keyValue.getItem(NAMES)) ?? [];
-    await Promise.all(names.map((name) => cookieStore.delete({ name, path })));
-    await keyValue.removeItem(NAMES);
-  },
+  // One after another: a late answer would end a sign-in that has begun since.
+  clearAll: () => (lastClearing = lastClearing.then(clearAll, clearAll)),
 };

@@ -2,7 +2,11 @@
 
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { withWesternDigits } from '../../core/digits';
-import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../../core/time';
+import {
+  MILLIS_IN_ONE_DAY as DAY,
+  MILLIS_IN_ONE_HOUR as HOUR,
+  MILLIS_IN_ONE_MINUTE as MINUTE,
+} from '../../core/time';
 import { deployment } from '../../protocol/deployment';
 import {
   QDRSErrorCode,
@@ -25,6 +29,8 @@ const MOST_TRIES = 5;
 /** Per hour, from all senders: a try takes the password. */
 const MOST_CODES = 10;
 export const SHARD = 's1';
+/** The device name of sessions that belong to a browser alone. */
+export const BROWSER = 'browser';
 
 export interface UserRecord {
   id: number;
@@ -76,6 +82,8 @@ interface SessionRecord {
   signIn?: string;
   /** The grant of the authentication platform that it came from. */
   grant?: string;
+  /** The sign-in of the app that has opened a page with it. It ends with that, too. */
+  openedBy?: string;
 }
 
 /** Whether a password is allowed, wherever it is chosen. */
@@ -202,8 +210,12 @@ export class Accounts {
     this.mistakes.note(`password ${id}`, true);
   }
   /** After too many mistakes, even the right password or code is refused for a while. */
-  isGuessedAt(id: number): boolean {
-    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`, MOST_CODES);
+  isGuessedAt(id: number, identities: readonly string[] = []): boolean {
+    return (
+      this.mistakes.isFull(`password ${id}`) ||
+      this.mistakes.isFull(`code ${id}`, MOST_CODES) ||
+      identities.some((name) => this.mistakes.isFull(`identity ${name}`))
+    );
   }
   checkPassword({ id, salt, password }: KeptPassword & { id?: number }, given: string): boolean {
     if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
@@ -217,7 +229,7 @@ export class Accounts {
     userID: number,
     device: string,
     life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn'> = {},
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy'> = {},
   ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
@@ -237,8 +249,27 @@ export class Accounts {
   }
   /** Issues another token for the same device. */
   furtherToken(token: string, userID: number, life = YEAR): string {
-    const { device, grant } = this.session(token);
-    return this.newToken(userID, device, life, { signIn: this.signInOf(token), ...(grant && { grant }) });
+    const { device, grant, openedBy } = this.session(token);
+    return this.newToken(userID, device, this.lifeWithin(token, life), {
+      signIn: this.signInOf(token),
+      ...(grant && { grant }),
+      ...(openedBy && { openedBy }),
+    });
+  }
+  /**
+   * Issues a token for the browser in which an app opens a page. Browsers send it to all servers of the same host, so it isn't
+   * the app's own.
+   */
+  pageToken(token: string): string {
+    const { userID, device, grant } = this.session(token);
+    // Whoever has read such a token gets no other for it.
+    if (device === BROWSER) return token;
+    return this.newToken(userID, BROWSER, HOUR, { openedBy: this.signInOf(token), ...(grant && { grant }) });
+  }
+  /** What is derived from a browser's token doesn't outlive it. */
+  lifeWithin(token: string, life: number): number {
+    const { device, expires } = this.session(token);
+    return device === BROWSER ? Math.min(life, expires - this.now()) : life;
   }
   /** Issues a ticket that signs one device in. */
   exchangeToken(userID: number): string {
@@ -261,17 +292,18 @@ export class Accounts {
   }
   revoke(token: string): void {
     const ended = digest(token);
-    this.end(({ signIn }, key) => key === ended || signIn === ended, 'revoked');
+    this.end(({ signIn, openedBy }, key) => [key, signIn, openedBy].includes(ended), 'revoked');
   }
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
   }
   /** Ends all tokens of a user but those of the device that has the token `spared`. Only tests let them expire. */
   endSessions(userID: number, how: 'expired' | 'revoked', spared?: string): void {
-    const signIn = spared && this.signInOf(spared);
+    const signIn = spared && (this.session(spared).openedBy ?? this.signInOf(spared));
     const grant = spared && this.session(spared).grant;
     const isSpared = (session: SessionRecord, key: string) =>
-      spared && (key === signIn || session.signIn === signIn || (grant && session.grant === grant));
+      spared &&
+      ([key, session.signIn, session.openedBy].includes(signIn) || (grant && session.grant === grant));
     this.end((session, key) => session.userID === userID && !isSpared(session, key), how);
   }
   /** The tokens of shares end with the sign-in that they came from. */

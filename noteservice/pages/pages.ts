@@ -116,6 +116,9 @@ export function sendBack(res: ServerResponse, address: string, message?: string)
   sendPage(res, 'You can go back to the app', html`<p>${link}</p><script>${HAND_OVER}</script>`);
 }
 
+/** What is said to whoever has given too many wrong passwords. Even the right one is refused then. */
+export const TOO_MANY_FAILURES = 'Too many failures. Try again in an hour.';
+
 export const field = (name: string, label: string, type: string, value = '', more = html``): Html =>
   html`<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${value}" required ${more}>`;
 

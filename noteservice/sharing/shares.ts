@@ -107,7 +107,7 @@ export function guestResult(service: Service, desk: Desk, by: string): TAuthenti
     ...desk.guest,
     userID: desk.actor.id,
     owner: desk.library.owner,
-    expires: service.now() + DAY,
+    expires: service.now() + service.accounts.lifeWithin(by, DAY),
     signIn: service.accounts.signInOf(by),
   };
   service.journal.commit(() => {

@@ -6,7 +6,7 @@ import type { UserRecord } from '../accounts/accounts';
 import { personOfLetter } from '../mail/letters';
 import { sendWhatWaits } from '../mail/outgoing';
 import { html } from '../pages/html';
-import { ask, field, sendPage } from '../pages/pages';
+import { ask, field, sendPage, TOO_MANY_FAILURES } from '../pages/pages';
 import type { Service } from '../service';
 import type { Visit } from './signInPages';
 
@@ -32,9 +32,11 @@ export const confirmationPages: Record<string, (visit: Visit) => void> = {
     const { service, res, form } = visit;
     const user = personOfLetter(visit, 'address');
     if (!user) return;
-    if (form && knowsPassword(service, user, form.get('password') ?? '')) {
+    const { accounts } = service;
+    const isGuessedAt = accounts.isGuessedAt(user.id, user.password === null ? user.identities : []);
+    if (form && !isGuessedAt && knowsPassword(service, user, form.get('password') ?? '')) {
       service.journal.commit(() => {
-        service.accounts.tickets.take('address', visit.query.get('ticket') ?? '');
+        accounts.tickets.take('address', visit.query.get('ticket') ?? '');
         confirmAddress(service, user.id);
       });
       service.letters.delete(`address ${user.id}`);
@@ -46,7 +48,7 @@ export const confirmationPages: Record<string, (visit: Visit) => void> = {
       `Is ${user.email} yours, and have you made an account with it? Then enter its password. Otherwise close this page.`,
       field('password', 'Password', 'password', '', html`autocomplete="current-password"`),
       'Confirm',
-      form ? 'The password is not right.' : '',
+      form ? (isGuessedAt ? TOO_MANY_FAILURES : 'The password is not right.') : '',
     );
   },
 };

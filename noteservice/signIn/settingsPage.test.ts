@@ -77,11 +77,12 @@ test.each<[string, (ann: TestPerson, ben: TestPerson) => Promise<string>, said: 
 
 test('a new password signs out all devices but the one on which it is chosen', async () => {
   const [phone, laptop] = [await running.signIn(), await running.signIn()];
+  const { accounts } = running.service;
+  const page = { ...phone, token: accounts.pageToken(phone.token) };
   const passwords = { old: 'secret1', password: 'longer1', repeated: 'longer1' };
-  expect(await send(phone, { account: phone.id, ...passwords })).toContain('Your new password is set');
+  expect(await send(page, { account: phone.id, ...passwords })).toContain('Your new password is set');
   await phone.user('getUser');
   await expect(laptop.user('getUser')).rejects.toMatchObject({ errorCode: QDRSErrorCode.INVALID_AUTH });
-  const { accounts } = running.service;
   expect(accounts.checkPassword(accounts.byID(phone.id)!, 'longer1')).toBe(true);
 });
 

@@ -3,7 +3,7 @@ import { cut } from '../../protocol/service';
 import { QDRS_USER_NAME_LEN_MAX } from '../../protocol/service/limits';
 import type { UserRecord } from '../accounts/accounts';
 import { html } from '../pages/html';
-import { field, SENDS_FORMS, sendAppPage, sendPage } from '../pages/pages';
+import { field, SENDS_FORMS, sendAppPage, sendPage, TOO_MANY_FAILURES } from '../pages/pages';
 import type { Service } from '../service';
 import { tell } from '../sharing/news';
 import { faultInNewPassword, newPasswordFields } from './passwordReset';
@@ -50,7 +50,7 @@ function changePassword(service: Service, user: UserRecord, form: URLSearchParam
   const { accounts, journal } = service;
   const fault = faultInNewPassword(form);
   if (fault) return fault;
-  if (accounts.isGuessedAt(user.id)) return 'Too many failures. Try again in an hour.';
+  if (accounts.isGuessedAt(user.id)) return TOO_MANY_FAILURES;
   if (!accounts.checkPassword(user, form.get('old') ?? '')) return 'The old password is not right.';
   journal.commit(() => {
     endWaysIn(service, user.id, token);

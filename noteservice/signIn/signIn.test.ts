@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type TestService, testService } from '../testClient';
+import { joinBusiness } from '../accounts/business';
+import { type TestPerson, type TestService, testService } from '../testClient';
 
 const MINUTE = 60_000;
 let now: number;
@@ -70,6 +71,62 @@ test('a link of a foreign page signs nobody in', async () => {
   const foreign = await open('cross-site');
   expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null]);
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
+});
+
+test.each<[string, (ann: TestPerson, cookie: string) => unknown]>([
+  ['is closed', (_, cookie) => fetch(`${running.url}/oxauth/end_session`, { headers: { cookie } })],
+  [
+    'has been open for an hour',
+    () => {
+      now += 60 * MINUTE;
+    },
+  ],
+  ['belongs to an app that signs out', (ann) => ann.user('revokeLongSession')],
+])('what other servers of this host get from the browser opens nothing once the page %s', async (_, end) => {
+  const [ann, ben] = [await running.signIn(), await running.signIn('ben@example.com')];
+  joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
+  const { guid } = await ben.note('createNote', { note: { title: 'Menu' } });
+  const request = { noteGuid: guid, recipientContacts: [{ type: 4, id: ann.email }], privilege: 0 };
+  await ben.note('createOrUpdateSharedNotes', { request });
+
+  const open = async (auth: string) => {
+    const page = await fetch(`${running.url}/setAuthToken?${new URLSearchParams({ auth })}`, {
+      redirect: 'manual',
+    });
+    const cookie = page.headers.getSetCookie()[0]!.split(';')[0]!;
+    return { cookie, taken: running.withToken(cookie.split('"')[1]!) };
+  };
+  const { cookie, taken } = await open(ann.token);
+  now += 30 * MINUTE;
+  const more = [
+    (await open(taken.token)).taken.token,
+    await taken.user('createSessionAuthenticationToken'),
+    (await taken.user('authenticateToBusiness')).authenticationToken!,
+  ].map(running.withToken);
+  const key = running.withToken((await taken.note('authenticateToNote', { guid })).authenticationToken!);
+  const authorization = `Bearer ${await taken.user('getZIRAccessJWT')}`;
+  const credential = {
+    serviceProvider: 0,
+    tokenPayload: running.service.identityToken('GOOGLE', 'thief@example.com'),
+  };
+  await expect(taken.utility('associateOpenIDWithUser', { credential })).rejects.toThrow();
+  const ways: (() => Promise<unknown>)[] = [
+    ...[taken, ...more].map(
+      ({ user }) =>
+        () =>
+          user('getUser'),
+    ),
+    () => key.note('getNote', { guid }),
+    async () => {
+      const { ok } = await fetch(`${running.url}/oxauth/restv1/userinfo`, { headers: { authorization } });
+      if (!ok) throw new Error('refused');
+    },
+  ];
+  for (const enter of ways) await enter();
+
+  now += 29 * MINUTE;
+  await end(ann, cookie);
+  for (const enter of ways) await expect(enter()).rejects.toThrow();
 });
 
 test.each([

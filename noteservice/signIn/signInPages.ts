@@ -1,7 +1,7 @@
 /** The pages on which people sign in. Each passes its proof to the app that has opened it. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { MILLIS_IN_ONE_HOUR as HOUR, MILLIS_IN_ONE_MINUTE as MINUTE } from '../../core/time';
-import type { UserRecord } from '../accounts/accounts';
+import { BROWSER, type UserRecord } from '../accounts/accounts';
 import { separate } from '../accounts/business';
 import { HttpFailure } from '../failures';
 import { isFromElsewhere } from '../frontDoor';
@@ -82,8 +82,6 @@ function signedIn(visit: Visit, title: string, text = '', below?: Html): UserRec
 }
 
 const LAST_SLOT = 9;
-/** The device name of sessions that belong to a browser alone. */
-const BROWSER = 'browser';
 /** Starts a session for the browser, by which the service's pages recognise the user. A browser can have several. */
 function remember({ service, req, res }: Visit, token: string): void {
   const user = service.accounts.userOf(token);
@@ -139,7 +137,8 @@ const pages: Record<string, (visit: Visit) => void> = {
       : '';
     const user = signedIn(visit, 'Sign in', text);
     if (!user) return;
-    remember(visit, service.accounts.newToken(user.id, BROWSER));
+    // The app needs it no longer than the page is open.
+    remember(visit, service.accounts.newToken(user.id, BROWSER, HOUR));
     answer({ code: platform.authorize(query, user) });
   },
   /** Replaces the page of the user's organisation. */
@@ -171,7 +170,7 @@ const pages: Record<string, (visit: Visit) => void> = {
       sendPage(visit.res, 'This link has ended', html`<p>Go back to the app and open it again.</p>`, 403);
       return;
     }
-    remember(visit, given);
+    remember(visit, visit.service.accounts.pageToken(given));
     goTo(visit, target);
   },
   [TWO_STEP_HELP]({ res }) {

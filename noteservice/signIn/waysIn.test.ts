@@ -17,6 +17,13 @@ const isLetIn = async (password: string) => {
   const answer = await post('/identity/google', { email: 'ann@example.com', password });
   return (await answer.text()).includes('quilldex://identity/');
 };
+async function signUp(person: { email: string; password: string }, proof: string) {
+  const page = await (await post('/identity/google', person)).text();
+  const openIdPayload = /quilldex:\/\/identity\/([\w.-]+)/.exec(page)![1]!;
+  await post('/CreateUserJSON.action', proof === 'password' ? person : { openIdPayload });
+}
+const linkInMail = async () =>
+  /href="\.(\/ConfirmAddress[^"]+)"/.exec(await (await fetch(`${running.url}/mail`)).text())![1]!;
 /** The tokens of an app that acts for the user. */
 async function tokensOfApp({ id }: TestPerson) {
   const { platform, accounts } = running.service;
@@ -43,6 +50,10 @@ async function renew(refresh_token: string): Promise<void> {
 /** Each creates a way into the account, and returns a function that tries it. */
 const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>> = {
   'a session': async (ann) => () => ann.user('getUser'),
+  'the sign-in of a page that the app has opened': async (ann) => {
+    const page = running.withToken(running.service.accounts.pageToken(ann.token));
+    return () => page.user('getUser');
+  },
   'the session of the business': async (ann) => {
     joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
     const { authenticationToken } = await ann.user('authenticateToBusiness');
@@ -104,7 +115,7 @@ test.each(['password', 'platform'])(
       return { token, enter };
     };
     const [phone, laptop] = [await waysOfDevice(), await waysOfDevice()];
-    endWaysIn(service, ann.id, phone.token);
+    endWaysIn(service, ann.id, service.accounts.pageToken(phone.token));
     for (const enter of phone.enter) await enter();
     for (const enter of laptop.enter) await expect(enter()).rejects.toThrow();
   },
@@ -155,6 +166,18 @@ test('whoever signs up with the address of an identity that another account has 
 });
 
 test.each(['password', 'identity'])(
+  'who has signed up with a %s and confirms the address after too many mistakes learns that they have to wait',
+  async (proof) => {
+    const known = { email: 'zoe@example.com', password: 'secret1' };
+    await signUp(known, proof);
+    const link = await linkInMail();
+    const confirm = async (password: string) => (await post(link, { password })).text();
+    for (let i = 0; i < 10; i++) expect(await confirm(`guess ${i}`)).toContain('The password is not right');
+    expect(await confirm('secret1')).toContain('Try again in an hour');
+  },
+);
+
+test.each(['password', 'identity'])(
   'what was shared with an address opens once its owner, who has signed up with a %s, has confirmed it',
   async (proof) => {
     const ann = await running.signIn();
@@ -166,9 +189,7 @@ test.each(['password', 'identity'])(
     const spec = { message: { body: '<msg>For you alone</msg>' }, participants: recipientContacts };
     await ann.message('createMessageThread', { spec });
     const known = { email: 'zoe@example.com', password: 'secret1' };
-    const page = await (await post('/identity/google', known)).text();
-    const openIdPayload = /quilldex:\/\/identity\/([\w.-]+)/.exec(page)![1]!;
-    await post('/CreateUserJSON.action', proof === 'password' ? known : { openIdPayload });
+    await signUp(known, proof);
     const { id } = running.service.accounts.find(known.email)!;
     const zoe = running.withToken(running.service.accounts.newToken(id, 'd'));
     const seen = async () => [
@@ -186,9 +207,7 @@ test.each(['password', 'identity'])(
         .notes,
     ).toBeUndefined();
 
-    const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
-      await (await fetch(`${running.url}/mail`)).text(),
-    )!;
+    const link = await linkInMail();
     // A person who gets the mail but hasn't created the account doesn't confirm it just by opening the link.
     await fetch(running.url + link);
     await post(link, { password: 'a guess' });

@@ -133,7 +133,11 @@ export const userStore: Handlers<typeof UserStore> = {
     return service.accounts.urls();
   },
   getZIRAccessJWT: (_args, { service, user, token }) =>
-    service.platform.accessToken(user().id, { signIn: service.accounts.signInOf(token) }, HOUR),
+    service.platform.accessToken(
+      user().id,
+      { signIn: service.accounts.signInOf(token) },
+      service.accounts.lifeWithin(token, HOUR),
+    ),
   listBusinessUsers: ({ filter }, { service, user }) => colleagues(service.accounts, user(), filter ?? {}),
   getConnectedIdentities({ identityIds }, { service, user }) {
     const connected: Record<string, TIdentity> = {};

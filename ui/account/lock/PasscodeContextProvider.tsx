@@ -11,6 +11,7 @@ import {
 } from '../../data';
 import { dropAlerts, host, TraitCollectionProvider } from '../../kit';
 import { useInAppRemoteNotificationsOnAuthorized } from '../../services/messages/RemoteNotificationsProvider';
+import { endBrowserSignIn } from '../attempt';
 import { signOut } from '../signOut';
 import { AttemptLimit } from './AttemptLimit';
 import { LockWindow } from './LockWindow';
@@ -140,9 +141,16 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
   );
 }
 
-/** Back steps and Escape don't reach anything behind the lock. */
+/** Back steps, Escape and the service's pages in another tab don't reach anything behind the lock. */
 function Lock(): null {
   useNoWayBack();
   useEffect(() => host().splash.hide(), []);
+  useEffect(() => {
+    void endBrowserSignIn();
+    // Without a network, the service doesn't hear of it.
+    return host().network.onChange((isReachable) => {
+      if (isReachable !== false) void endBrowserSignIn();
+    });
+  }, []);
   return null;
 }

@@ -8,6 +8,7 @@ import {
   type StringMap,
 } from '../../../protocol/zir';
 import { host } from '../../kit';
+import { endBrowserSignIn } from '../attempt';
 import { sessionTexts } from '../texts';
 
 type InAppBrowserSettings = Pick<BrowserSessionOptions, 'isPrivate'>;
@@ -57,6 +58,7 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
       request.redirectUri,
       { ...this.inAppBrowserSetting, texts: sessionTexts() },
     );
+    await endBrowserSignIn();
     if (result.type !== 'success') return this.onClose();
     const query = result.url.replace(`${request.redirectUri}?`, '');
     const answer = await this.generateAuthorizationRequestResponse(

@@ -4,7 +4,8 @@ import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { useDidFocusEffect } from '../../app/navigation/controller';
 import { useWork } from '../../base/useWork';
 import { forceDownSyncMutation, targetUrlCreateMutation } from '../../data';
-import { host, useNavigation } from '../../kit';
+import { useLatest, useNavigation } from '../../kit';
+import { endBrowserSignIn } from '../attempt';
 import { PasscodeContext } from '../lock/PasscodeContext';
 import { pageLayout } from '../platform/zirLogin';
 import { alertNoConnection, isOffline } from './support/noConnection';
@@ -12,19 +13,15 @@ import { text } from './texts';
 
 const logger = createLogger('settings');
 const lookForNews = () => void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
-/** Otherwise whoever opens the page’s address in this browser gets in, also while the app is locked. */
-const endSignIn = () =>
-  logAndDiscardError(host().cookies.clearAll(), 'The browser is still signed in to the service');
 
 /** Opens the service's own page, on which people change their name and password. */
 export function useMoreSettings(): () => void {
   const { navigate } = useNavigation<'Settings'>();
   const isPageOpen = useRef(false);
-  const lastEnd = useRef<Promise<unknown>>(undefined);
   useDidFocusEffect(() => {
     if (!isPageOpen.current) return;
     isPageOpen.current = false;
-    lastEnd.current = endSignIn();
+    void endBrowserSignIn();
     // The name may be another one now.
     lookForNews();
   });
@@ -33,16 +30,19 @@ export function useMoreSettings(): () => void {
     // Closes the page.
     if (!isAuthorized && isPageOpen.current) navigate('Settings');
   }, [isAuthorized, navigate]);
+  const isOpenApp = useLatest(isAuthorized);
   const [open] = useWork(async () => {
     if (isOffline()) return alertNoConnection();
     try {
-      // Its answer would end the next sign-in, too.
-      await lastEnd.current;
+      // If the last one is still being ended, the answer would end the next one, too.
+      await endBrowserSignIn();
       const url = await targetUrlCreateMutation.execute({
         url: 'Settings.action',
         utm_medium: 'settings',
         url_params: `layout=${pageLayout()}`,
       });
+      // The app was locked meanwhile.
+      if (!isOpenApp.current) return;
       isPageOpen.current = true;
       navigate('WebBrowserScreen', { url, title: text('moreSettingsTitle'), headerAction: 'done' });
     } catch (error) {

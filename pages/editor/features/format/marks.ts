@@ -27,6 +27,7 @@ export const highlightColors: Record<string, string> = {
   orange: '#fbd6ae',
 };
 
+/** A mark without a value, by its elements. The first one is written. */
 export const simple = (...tags: string[]): MarkSpec => ({
   parseDOM: tags.map((tag) => ({ tag })),
   toDOM: () => [tags[0]!, 0],
@@ -77,7 +78,7 @@ export const formatMarks = {
   },
   bold: simple('b', 'strong'),
   italic: simple('i', 'em'),
-  underline: simple('u'),
+  underline: simple('u', 'ins'),
   strike: simple('s', 'strike', 'del'),
   sup: { ...simple('sup'), excludes: 'sup sub' },
   sub: { ...simple('sub'), excludes: 'sup sub' },

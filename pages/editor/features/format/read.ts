@@ -7,19 +7,10 @@ import type { Reader } from '../../core/reader';
 import { M } from '../../schema';
 import { familyOf, highlightColors, usualSource } from './marks';
 
-const simpleMarks: Record<string, Mark> = {
-  b: M.bold.create(),
-  strong: M.bold.create(),
-  i: M.italic.create(),
-  em: M.italic.create(),
-  u: M.underline.create(),
-  ins: M.underline.create(),
-  s: M.strike.create(),
-  strike: M.strike.create(),
-  del: M.strike.create(),
-  sup: M.sup.create(),
-  sub: M.sub.create(),
-};
+/** By the names of their elements. */
+const simpleMarks: Record<string, Mark> = Object.fromEntries(
+  Object.values(M).flatMap((type) => (type.spec.parseDOM ?? []).map(({ tag }) => [tag, type.create()])),
+);
 
 const fontSizes = [10, 13, 16, 18, 24, 32, 48];
 

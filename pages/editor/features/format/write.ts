@@ -20,6 +20,6 @@ export function elementOf({ type, attrs }: Mark): [tag: string, attributes: stri
     case M.span:
       return [attrs.tag, attribute('style', attrs.style) + attrs.rest];
     default:
-      return [{ bold: 'b', italic: 'i', underline: 'u', strike: 's' }[type.name] ?? type.name, ''];
+      return [type.spec.parseDOM![0]!.tag!, ''];
   }
 }
