@@ -336,6 +336,24 @@ test('the list marks the chat that is open beside it, and a search that finds no
   await expect.element(row).toBeVisible();
 });
 
+test('who opens the chats before all have come sees that, and not that there are none', async () => {
+  let isChatComing = true;
+  const { push } = testDataLayer({
+    me: everybody,
+    Threads: () => ({ list: [] }),
+    ProfileList: () => ({ list: [] }),
+    SyncState: () => ({ isChatComing }),
+  });
+  await showScreen(WorkChatThreadList);
+  const [coming, none] = ['Syncing…', 'Start a conversation'].map((words) => page.getByText(words));
+  await expect.element(coming!).toBeVisible();
+  await expect.element(none!).not.toBeInTheDocument();
+  isChatComing = false;
+  await push();
+  await expect.element(none!).toBeVisible();
+  await expect.element(coming!).not.toBeInTheDocument();
+});
+
 test('a chat that was swiped open closes at a touch beside it, but not at one on its button', async () => {
   testDataLayer({
     me: everybody,
