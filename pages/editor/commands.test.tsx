@@ -1306,9 +1306,9 @@ test.each([
 });
 
 test.each([
-  ['writes', false, 0],
-  ['reads', true, 1],
-])('whoever %s at the top of a note when others add lines there %s', (_, viewMode, lines) => {
+  ['who writes at the top of a note keeps the line where it is when others add one above', false, 0],
+  ['who only reads there sees the line that was added', true, 1],
+])('%s', (_, viewMode, lines) => {
   const { functions, editor } = new Hand('<qd-note/>');
   const plums = '<div>plum</div>'.repeat(99);
   functions.setup({ rte: { qdml: `<qd-note>${plums}</qd-note>`, viewMode } });
