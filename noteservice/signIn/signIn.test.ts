@@ -96,6 +96,8 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
     const { taken } = await open(ann.token);
     now += 30 * MINUTE;
     const tokens = [taken, (await open(taken)).taken, await ann.user('createSessionAuthenticationToken')];
+    // They are no devices of their own.
+    expect(running.service.accounts.devices(ann.id)).toBe(1);
     for (const token of tokens) {
       const { user, get } = running.withToken(token);
       await expect(user('getUser')).rejects.toThrow();
