@@ -2,7 +2,8 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { isAddedTo, thingsIn, type Version, versionOf } from './lineChanges';
+import { isAddedTo, isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
+import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { equalPairs, joinParts, type Range } from './sequences';
 import {
   contentOf,
@@ -18,7 +19,7 @@ import {
   withElement,
   withTicks,
 } from './textLines';
-import { eitherOf, hasWhole, joinWords, SURE, wordsIn } from './words';
+import { eitherOf, hasWhole, isSure, joinWords, wordsIn } from './words';
 
 type Lines = readonly Line[];
 /** In lines that both have changed. */
@@ -72,6 +73,7 @@ function inOneList(list: string | undefined, first: Lines, second: Lines): Lines
   });
   return [...lines, ...waiting];
 }
+const hasHeading = (lines: Lines) => lines.some(({ markup }) => /^<h\d/.test(markup));
 /** Both have added lines. Null if they have put something else in place of the same one. */
 function joinAdded(
   mine: Lines,
@@ -84,9 +86,12 @@ function joinAdded(
     const isBlank = (lines: Lines) => lines.every(({ key }) => !key);
     return isBlank(mine) ? theirs : isBlank(theirs) ? mine : null;
   }
-  const isMineFirst =
-    isMineInPlace ||
-    (!isTheirsInPlace && fitOf(above, mine, theirs, below) >= fitOf(above, theirs, mine, below));
+  // What the other has written isn't about one's new heading.
+  const isMineBefore =
+    hasHeading(mine) === hasHeading(theirs)
+      ? fitOf(above, mine, theirs, below) >= fitOf(above, theirs, mine, below)
+      : hasHeading(theirs);
+  const isMineFirst = isMineInPlace || (!isTheirsInPlace && isMineBefore);
   return isMineFirst ? inOneList(above?.lists[0], mine, theirs) : inOneList(above?.lists[0], theirs, mine);
 }
 
@@ -123,10 +128,24 @@ function withShared(old: readonly Mark[], mine: Version, theirs: Version): reado
   return [...old, null].flatMap((line, i) => [...(shared[i] ?? []), ...(line ? [line] : [])]);
 }
 
-const CELL = /(<t[dh]\b[^>]*>)/;
+const CELL = /(<\/?t[dh]\b[^>]*>)/;
+/** Where the cells of a row begin, and where it ends. */
+const CELL_START = /(?=<t[dh]\b|<\/tr>)/;
+const ROWS = /<tr\b.*?<\/tr>/gs;
+const BLANK_CELL = '<td><div><br/></div></td>';
 
+/** Two who write in one cell write in a text of its own. */
+function joinCell(old: string, mine: string, theirs: string): string | null {
+  const lines = joinLines(linesIn(old), linesIn(mine), linesIn(theirs));
+  return (
+    lines && contentOf(textWith(lines).slice(SNARFER_NOTE_HEAD.length, -SNARFER_NOTE_TAIL.length)).markup
+  );
+}
 function joinCells([old, mine, theirs]: readonly string[][]): string | null {
-  const cells = old!.map((cell, i) => eitherOf(cell, mine![i]!, theirs![i]!));
+  const cells = old!.map((cell, i) => {
+    const versions = [cell, mine![i]!, theirs![i]!] as const;
+    return eitherOf(...versions) ?? joinCell(...versions);
+  });
   return cells.includes(null) ? null : cells.join('');
 }
 /** A table as lines: what stands before its rows, and these. Null if its cells don't stand one below the other. */
@@ -136,9 +155,10 @@ function rowsIn(table: string): { lines: Line[]; end: string; width: number } | 
   const widths = new Set(parts.flatMap((part, i) => (i % 2 ? part.split(CELL).length : [])));
   const isPlain = widths.size === 1 && !parts.some((part, i) => i && i % 2 === 0 && part.trim());
   if (!isPlain || /(?:col|row)span=|<table\b.*<table\b/s.test(table)) return null;
+  const keyOf = (row: string) => (textOf(row) || thingsIn(row).length ? contentOf(row).key : '');
   const lines = parts
     .filter((_, i) => i === 0 || i % 2)
-    .map((part, i) => ({ ...contentOf(part), ...(i === 0 && { key: 'head' }), lists: [], cut: 0, end: 0 }));
+    .map((part, i) => ({ ...contentOf(part), key: i ? keyOf(part) : 'head', lists: [], cut: 0, end: 0 }));
   return { lines, end, width: [...widths][0]! };
 }
 /** Whether columns still mean the same: a table's first row may only be added to, and no row has its words in other cells. */
@@ -150,9 +170,58 @@ function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
   return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
 }
+/** What stands in the cells of each column, apart from blank ones. */
+function columnsIn(table: string): string[][] {
+  const rows = (table.match(ROWS) ?? []).map((row) => row.split(CELL_START).slice(1, -1).map(textOf));
+  return rows[0]!.map((_, i) => rows.flatMap((row) => row[i] || []));
+}
+/** Before which column of the narrower table the wider one has others: where most of the rest have the same cells. */
+function placeOfNew(narrow: readonly string[][], wide: readonly string[][]): number {
+  const countSame = (column: readonly string[], other: readonly string[]) => {
+    const cells = new Set(other);
+    return column.filter((cell) => cells.has(cell)).length;
+  };
+  let [place, more, most] = [0, 0, 0];
+  for (const [i, column] of narrow.entries()) {
+    more += countSame(column, wide[i]!) - countSame(column, wide[i + wide.length - narrow.length]!);
+    if (more >= most) [place, most] = [i + 1, more];
+  }
+  return place;
+}
+/**
+ * Gives the other tables blank columns where one has added some, and takes away those that one has deleted. Null if somebody has
+ * written in these, or if both have changed the columns in different ways.
+ */
+function withSameColumns(tables: readonly string[]): string[] | null {
+  const columns = tables.map(columnsIn);
+  const [old, mine, theirs] = columns as [string[][], string[][], string[][]];
+  const changed = mine.length === old.length ? theirs : mine;
+  const by = changed.length - old.length;
+  const place = by > 0 ? placeOfNew(old, changed) : placeOfNew(changed, old);
+  const isFit = (now: string[][]) => {
+    if (now.length === changed.length) return now.every(([first], i) => first === changed[i]![0]);
+    const isUnchanged = (column: string[], i: number) =>
+      column.length <= old[place + i]!.length && column.every((cell) => old[place + i]!.includes(cell));
+    return now.length === old.length && now.slice(place, place - by).every(isUnchanged);
+  };
+  if (![mine, theirs].every(isFit)) return null;
+  return tables.map((table, k) =>
+    columns[k]!.length === changed.length
+      ? table
+      : table.replace(ROWS, (row) => {
+          const cells = row.split(CELL_START);
+          cells.splice(place + 1, -by, ...Array(Math.max(0, by)).fill(BLANK_CELL));
+          return cells.join('');
+        }),
+  );
+}
 function joinTables(tables: readonly string[]): string | null {
   const [old, mine, theirs] = tables.map(rowsIn);
-  if (!old || !mine || !theirs || mine.width !== old.width || theirs.width !== old.width) return null;
+  if (!old || !mine || !theirs) return null;
+  if (mine.width !== old.width || theirs.width !== old.width) {
+    const even = withSameColumns(tables);
+    return even && joinTables(even);
+  }
   const rows = joinLines(old.lines, mine.lines, theirs.lines, (version) => hasColumnsOf(old.lines, version));
   const end = eitherOf(old.end, mine.end, theirs.end);
   return rows && end !== null
@@ -160,9 +229,8 @@ function joinTables(tables: readonly string[]): string | null {
     : null;
 }
 
-/** The element around a line's words, which the list also has, in an item together with its box, and these. */
-const ELEMENT =
-  /^((?:<li\b[^>]*>(?:<qd-todo\b[^>]*>)?)?<(?:div|h\d|p)\b[^>]*>|<li\b[^>]*>)(.*?)(<\/(?:div|h\d|p)>)?$/s;
+/** What begins and ends a line, and its words between. */
+const ELEMENT = /^((?:<(?:li|qd-todo|div|h\d|p)\b[^>]*>)*)(.*?)(<\/(?:div|h\d|p)>)?$/s;
 /** Joins the words of one line. Either may have made something else of the line itself, such as an item of a list. */
 function joinLine(old: Mark, mine: Line, theirs: Line): Pick<Line, 'lists' | 'markup'> | null {
   const parts = [old, mine, theirs].map(
@@ -195,7 +263,7 @@ function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | n
   const ticks = joinTicks(ticksIn(old), ticksIn(mine), ticksIn(theirs));
   let joined: string | Pick<Line, 'lists' | 'markup'> | null = null;
   if (areAll(/^<tr\b/)) {
-    const isSure = isAddedTo(was, my) && isAddedTo(was, their);
+    const isSure = isSameLine(was, my) && isSameLine(was, their);
     joined = isSure ? joinCells([was, my, their].map(({ markup }) => markup!.split(CELL))) : null;
   } else if (versions.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
   else if (isOne) joined = joinLine(was, my, their);
@@ -271,7 +339,7 @@ function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
   const isThere = (line: Line, other: Line) => {
     const [words, now] = [innerOf(line), innerOf(other)];
     const isLonger =
-      words.length - known >= SURE &&
+      isSure(words.slice(known)) &&
       now.startsWith(words) &&
       hasWhole(now, words) &&
       line.lists.join() === other.lists.join();
@@ -319,10 +387,7 @@ function joinPart(
     return added && [...added, ...rest];
   }
   const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
-  if (both) return [both];
-  // In a blank row, both may have begun one of their own.
-  const isBlankRow = was.every(({ markup = '' }) => markup.startsWith('<tr') && !textOf(markup));
-  return isBlankRow && my.length && their.length ? [...my, ...their] : null;
+  return both ? [both] : null;
 }
 
 function joinLines(

@@ -11,9 +11,11 @@ const [IS_SOLID, EACH_SOLID] = [
   new RegExp(`([${SOLID}])(?=([${SOLID}]?))`, 'gu'),
 ];
 const LONGEST_WORD = 200;
+/** Looking back further for the beginning of one would take long in a row of underscores. */
+const LONGEST_ENTITY = 32;
 /** From its first letter or digit to its last one before a blank or tag, but not a part of an entity. Long runs take very long. */
 const WORD = new RegExp(
-  `(?<!&[#\\w]*)([${SOLID}]{1,${LONGEST_WORD}}|[\\p{L}\\p{N}](?:(?:[^\\s<&${SOLID}]|&[#\\w]+;)*[\\p{L}\\p{N}\\p{M}])?)`,
+  `(?<!&[#\\w]{0,${LONGEST_ENTITY}})([${SOLID}]{1,${LONGEST_WORD}}|[\\p{L}\\p{N}](?:(?:[^\\s<&${SOLID}]|&[#\\w]+;)*[\\p{L}\\p{N}\\p{M}])?)`,
   'u',
 );
 const TAG = /(<[^>]*>)/;
@@ -39,12 +41,10 @@ function partsOf(markup: string): string[] {
   return parts;
 }
 
-/** What tells a line from others: its words, in a table together with their columns. */
+/** What tells a line from others: its words, in a row of a table together with their columns. */
 export function wordsIn(markup: string, solid = '$1$2 '): string[] {
-  const cells = markup.split(/(?=<t[dhr]\b)/);
-  let column = 0;
-  return cells.flatMap((cell) => {
-    column = cell.startsWith('<tr') ? 0 : column + 1;
+  const cells = markup.startsWith('<tr') ? markup.split(/(?=<t[dh]\b)/) : [markup];
+  return cells.flatMap((cell, column) => {
     const words =
       textOf(cell)
         .toLowerCase()
@@ -137,12 +137,13 @@ export const cutsBetween = (old: string, now: string): Cut[] =>
       : [[a, b]];
   });
 
-/** Letters that hardly two people write by chance. */
-export const SURE = 10;
+/** Letters that hardly two people write by chance. In a script without blanks, each tells as much as three others. */
+export const isSure = (text: string): boolean => text.replace(EACH_SOLID, '$1$1$1').length >= 10;
 /** Whether a text has another one, and not only the beginning of its last word. */
 export function hasWhole(text: string, part: string): boolean {
   const at = text.indexOf(part);
-  return at >= 0 && !/^[\p{L}\p{N}\p{M}]/u.test(text.slice(at + part.length));
+  const next = text.slice(at + part.length);
+  return at >= 0 && (!/^[\p{L}\p{N}\p{M}]/u.test(next) || IS_SOLID.test(next.charAt(0)));
 }
 /** Both have gone on at the end of a line, behind its last unchanged word. */
 function joinEnds(word: string, old: string, mine: string, theirs: string): string | null {
@@ -157,8 +158,8 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  if (my.length >= SURE && hasWhole(their, my)) return theirs;
-  if (their.length >= SURE && hasWhole(my, their)) return mine;
+  if (isSure(my) && hasWhole(their, my)) return theirs;
+  if (isSure(their) && hasWhole(my, their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
