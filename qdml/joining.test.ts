@@ -212,6 +212,7 @@ test.each([
   ['both move one line to the same place', 'a|b|c|d', 'b|c|d|a', 'b|c|d|a|e', 'b|c|d|a|e'],
   ['one moves what the other takes out', 'a|b|c|d', 'b|c|d|a', 'b|c|d', null],
   ['equal lines', '-|a|-|b|-', '-|a|-|x|b|-', '-|a 1|-|b|-|-', '-|a 1|-|x|b|-|-'],
+  ['a row without a table, as a stranger may write', '<tr>a</tr>', '<tr>a b</tr>', '<tr>a c</tr>', null],
   ['both write something else in a cell', table, tableOf(['b']), tableOf(['c']), null],
   [
     'one adds a column while the other fills cells and adds a row',
@@ -219,6 +220,13 @@ test.each([
     tableOf(['Who', 'When', 'What'], ['Ann', '', ''], ['Ben', 'Monday', 'tea']),
     tableOf(['Who', 'What'], ['Ann', 'jam'], ['Ben', 'tea'], ['Cora', 'cake']),
     tableOf(['Who', 'When', 'What'], ['Ann', '', 'jam'], ['Ben', 'Monday', 'tea'], ['Cora', '', 'cake']),
+  ],
+  [
+    'one adds a column before all others while the other changes these',
+    tableOf(['Ann', 'tea'], ['Ben', 'cake']),
+    tableOf(['', 'Ann', 'tea'], ['1', 'Ben', 'cake']),
+    tableOf(['Ann', 'tea'], ['Ben, Cora', 'cake']),
+    tableOf(['', 'Ann', 'tea'], ['1', 'Ben, Cora', 'cake']),
   ],
   [
     'one takes away a column while the other fills the next one',

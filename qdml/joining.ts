@@ -2,6 +2,7 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
+import { withSameColumns } from './columns';
 import { isAddedTo, isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
@@ -140,10 +141,6 @@ function withShared(old: readonly Mark[], mine: Version, theirs: Version): reado
 }
 
 const CELL = /(<\/?t[dh]\b[^>]*>)/;
-/** Where the cells of a row begin, and where it ends. */
-const CELL_START = /(?=<t[dh]\b|<\/tr>)/;
-const ROWS = /<tr\b.*?<\/tr>/gs;
-const BLANK_CELL = '<td><div><br/></div></td>';
 
 /** Two who write in one cell write in a text of its own. */
 function joinCell(cell: Versions<string>): string | null {
@@ -153,9 +150,11 @@ function joinCell(cell: Versions<string>): string | null {
   );
 }
 function joinCells({ old, mine, theirs }: Versions<string[]>): string | null {
+  if (mine.length !== old.length || theirs.length !== old.length) return null;
   const cells = old.map((cell, i) => {
     const versions = { old: cell, mine: mine[i]!, theirs: theirs[i]! };
-    return eitherOf(versions) ?? joinCell(versions);
+    // The row's own tag comes first.
+    return eitherOf(versions) ?? (i ? joinCell(versions) : null);
   });
   return cells.includes(null) ? null : cells.join('');
 }
@@ -180,49 +179,6 @@ function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const first = lines[kept[1] ?? -1];
   const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
   return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
-}
-/** What stands in the cells of each column, apart from blank ones. */
-function columnsIn(table: string): string[][] {
-  const rows = (table.match(ROWS) ?? []).map((row) => row.split(CELL_START).slice(1, -1).map(textOf));
-  return rows[0]!.map((_, i) => rows.flatMap((row) => row[i] || []));
-}
-/** Before which column of the narrower table the wider one has others: where most of the rest have the same cells. */
-function placeOfNew(narrow: readonly string[][], wide: readonly string[][]): number {
-  const countSame = (column: readonly string[], other: readonly string[]) => {
-    const cells = new Set(other);
-    return column.filter((cell) => cells.has(cell)).length;
-  };
-  let [place, more, most] = [0, 0, 0];
-  for (const [i, column] of narrow.entries()) {
-    more += countSame(column, wide[i]!) - countSame(column, wide[i + wide.length - narrow.length]!);
-    if (more >= most) [place, most] = [i + 1, more];
-  }
-  return place;
-}
-/**
- * Gives the other tables blank columns where one has added some, and takes away those that one has deleted. Null if somebody has
- * written in these, or if both have changed the columns in different ways.
- */
-function withSameColumns(tables: Versions<string>): Versions<string> | null {
-  const { old, mine, theirs } = mapVersions(tables, columnsIn);
-  const changed = mine.length === old.length ? theirs : mine;
-  const by = changed.length - old.length;
-  const place = by > 0 ? placeOfNew(old, changed) : placeOfNew(changed, old);
-  const isFit = (now: string[][]) => {
-    if (now.length === changed.length) return now.every(([first], i) => first === changed[i]![0]);
-    const isUnchanged = (column: string[], i: number) =>
-      column.length <= old[place + i]!.length && column.every((cell) => old[place + i]!.includes(cell));
-    return now.length === old.length && now.slice(place, place - by).every(isUnchanged);
-  };
-  if (!isFit(mine) || !isFit(theirs)) return null;
-  return mapVersions(tables, (table) =>
-    table.replace(ROWS, (row) => {
-      const cells = row.split(CELL_START);
-      if (cells.length === old.length + 2)
-        cells.splice(place + 1, -by, ...Array(Math.max(0, by)).fill(BLANK_CELL));
-      return cells.join('');
-    }),
-  );
 }
 function joinTables(tables: Versions<string>): string | null {
   const { old, mine, theirs } = mapVersions(tables, rowsIn);
