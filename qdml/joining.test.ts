@@ -257,6 +257,13 @@ test.each([
     tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday'], ['Ben', 'cake and jam or bread', '']),
   ],
   [
+    'both write in one blank cell, and one goes on in another one after a lost answer',
+    tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday, late']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'jam', 'Monday']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea</div><div>jam', 'Monday, late']),
+  ],
+  [
     'both begin in one blank row',
     tableOf(['Who', 'What'], ['', '']),
     tableOf(['Who', 'What'], ['Ann', '']),

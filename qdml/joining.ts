@@ -144,6 +144,10 @@ const CELL = /(<\/?t[dh]\b[^>]*>)/;
 
 /** Two who write in one cell write in a text of its own. */
 function joinCell(cell: Versions<string>): string | null {
+  // Hardly two begin it in the same way: one has come again, and the other has gone on from there.
+  const { old, mine, theirs } = mapVersions(cell, textOf);
+  if (mine !== old && mine.startsWith(old) && theirs.startsWith(mine)) return cell.theirs;
+  if (theirs !== old && theirs.startsWith(old) && mine.startsWith(theirs)) return cell.mine;
   const lines = joinLines(mapVersions(cell, linesIn));
   return (
     lines && contentOf(textWith(lines).slice(SNARFER_NOTE_HEAD.length, -SNARFER_NOTE_TAIL.length)).markup
