@@ -263,7 +263,8 @@ test('a public network’s own page isn’t kept as a file of the app', async ()
   let isForeign = true;
   const device = await onLine(app, async ({ url = '' }, answer) => {
     const isTaken = isForeign && url.includes('/next-index');
-    if (isTaken) answer.writeHead(200, { 'content-type': 'text/html' }).end('<title>Hotel</title>');
+    const headers = { 'content-type': 'text/html', 'cache-control': 'max-age=3600' };
+    if (isTaken) answer.writeHead(200, headers).end('<title>Hotel</title>');
     return isTaken;
   });
   replaceBuild();

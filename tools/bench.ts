@@ -1,7 +1,7 @@
 /**
  * Measures what people wait for, with 50,000 notes in a real browser. `npm run bench` writes the results to
  * `docs/figures.md`, beside our targets and the times of other stores. `npm run bench -- 5000` is a quick check that writes
- * nothing; a second word names the one part to measure. `--json` prints one object a line.
+ * nothing; a word names the one part to measure (`tools/run.mjs` has them all). `--json` prints one object a line.
  */
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -26,8 +26,8 @@ const FULL = 50_000;
 const BROWSER_START_MS = 1000;
 const isJson = process.argv.includes('--json');
 const args = process.argv.slice(2).filter((argument) => argument !== '--json');
-const given = Number(args[0] ?? FULL);
-const only = args[1];
+const given = Number(args.find((argument) => Number(argument)) ?? FULL);
+const only = args.find((argument) => !Number(argument));
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 
 let version = '';

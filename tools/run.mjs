@@ -145,6 +145,12 @@ function become(command, args, options = {}) {
   child.on('exit', (code, signal) => process.exit(signal ? 0 : (code ?? 0)));
 }
 
+/** What `npm run bench` can measure alone. */
+const MEASURED = ['app', 'devices', 'quilldex', 'rxdb', 'search', 'store', 'typing', 'watermelon'];
+const unknown =
+  task === 'bench' && rest.find((word) => ![...MEASURED, '--json'].includes(word) && !Number(word));
+if (unknown) fail(`There is no part ${unknown} to measure, only ${MEASURED.join(', ')}.`);
+
 await Promise.all([install(), ['test', 'soak', 'bench'].includes(task) && findBrowsers()]);
 switch (task) {
   case 'start':

@@ -21,8 +21,4 @@ start().catch((error) => {
   const reason = isLoadFailure(error) ? 'Please make sure you are connected to the internet.' : error;
   document.body.textContent = `Oops! Something went wrong. Open Quilldex again.\n${reason}`;
 });
-if (import.meta.env.PROD && 'serviceWorker' in navigator) {
-  holdBuild();
-  // Without it only a start without a network fails, so nobody has to hear of that: the next start tries again.
-  navigator.serviceWorker.register('/sw.js').catch(() => {});
-}
+if (import.meta.env.PROD && 'serviceWorker' in navigator) holdBuild();

@@ -37,6 +37,7 @@ const SyncStateResult = schemaToGraphQLType(
     adaptiveDownsyncType: ['NONE', ...Object.values(AdaptiveDownsyncType)],
     syncProgressType: Object.values(SyncProgressType),
     isStorageFull: 'boolean?',
+    isChatComing: 'boolean?',
   },
   'SyncState',
   true,
@@ -82,6 +83,7 @@ async function readSyncState(engine: SyncEngine, { trc }: ResolverContext, watch
     adaptiveDownsyncType: stored?.adaptiveDownsyncType ?? 'NONE',
     syncProgressType,
     isStorageFull: (await ephemeralState.getValue(trc, watcher, SYNC_FLAGS, STORAGE_FULL)) === true,
+    isChatComing: stored?.isChatComing === true,
   };
 }
 

@@ -99,6 +99,33 @@ test('the newest notes come first and the app opens with them; a killed program 
   );
 });
 
+test('a long chat keeps nobody from the first notes, and comes before the others', async () => {
+  const { device, user } = person(300);
+  const { messages } = running.service;
+  const friend = person().user;
+  const first = messages.create(friend, [{ type: 4, id: user.email }], { body: '<msg>0</msg>' }, false);
+  const { messageThreadId } = first as { messageThreadId: number };
+  for (let i = 1; i < 450; i++) messages.send(friend, { messageThreadId, body: `<msg>${i}</msg>` });
+  const one = await device();
+  const isComing = async () => (await one.state<{ isChatComing?: boolean }>('SyncType'))?.isChatComing;
+  const steps: string[] = [];
+  running.service.switches.chance = (method) => {
+    const name = { getMessageSyncChunk: 'chat', getFilteredSyncChunk: 'notes' }[method];
+    if (name) steps.push(isOver(one) ? `${name} in the open app` : name);
+    return name === 'chat' && isOver(one) ? { delay: 200 } : undefined;
+  };
+  await one.start();
+  await until('the app is open', () => isOver(one));
+  expect(await isComing()).toBe(true);
+  await until('all are there', async () => (await one.notes()) === 300);
+  // The account itself comes first.
+  expect(steps.join(', ')).toBe(
+    `notes, chat, notes, ${'chat in the open app, '.repeat(3)}notes in the open app`,
+  );
+  expect(await isComing()).toBe(false);
+  expect(await one.store.getGraphNodeRefsByType(one.trc(), null, 'Message')).toHaveLength(450);
+});
+
 test('a look that finds nothing new asks twice and wakes nobody', async () => {
   const { device, library, write } = person(3);
   const one = await device();

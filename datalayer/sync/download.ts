@@ -8,12 +8,12 @@ import { PERSONAL_USER_REF } from '../contracts/constants';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import { FINAL_ACTIVITY_ORDER, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
 import { initPendingOfflineNoteSyncStates } from '../convert/offline';
-import type { SyncActivity } from './activity';
+import { again, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity } from './contentFetch';
 import { IncrementalSyncActivity, syncMessages } from './incremental';
 import { SchemaMigrationActivity } from './migrations';
-import { interruptible, NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
-import { step } from './step';
+import { interruptible, isChatComing, NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
+import { step, whilePlanned } from './step';
 import {
   SyncActivityPriority,
   SyncActivityType,
@@ -62,8 +62,21 @@ export const VaultBootstrapActivity = step(
 
 // ---------------------------------------------------------------------------------------------- chat, real time
 
-export const MessagesSyncActivity = step({ type: SyncActivityType.MessagesSyncActivity }, (activity, trc) =>
-  syncMessages(trc, paramsOf(activity, 'personal', 'messages')),
+/** The first notes don't wait for a long chat: its first part comes before them, the rest right after them. */
+export const MessagesSyncActivity = step(
+  {
+    type: SyncActivityType.MessagesSyncActivity,
+    steady: SyncActivityPriority.BACKGROUND,
+    table: whilePlanned,
+  },
+  async (activity, trc) => {
+    const isPlanned = activity.params.subpriority > 0;
+    await syncMessages(trc, paramsOf(activity, 'personal', 'messages'), isPlanned);
+    if (!isPlanned || !(await isChatComing(trc, activity.context.syncEngine))) return;
+    await activity.setProgress(trc, 1);
+    activity.params.subpriority = 0;
+    throw again(0);
+  },
 );
 
 /** What takes longer arrives later, with the regular polls. */

@@ -31,8 +31,10 @@ import {
   getLocalSyncState,
   INITIAL_DOWNSYNC_PROGRESS_TABLE,
   interruptible,
+  isChatComing,
   updateSyncContextPrivilege,
   updateSyncProgressType,
+  updateSyncType,
 } from './state';
 import { step } from './step';
 import {
@@ -49,9 +51,9 @@ const TIMEBOX_MS = 200;
 const POLL_INTERVAL_MS = 30_000;
 
 /** Notes don't wait for the chat. What can't be fetched of it now comes with a later poll. */
-export async function syncMessages(trc: Trace, params: SyncParams): Promise<void> {
+export async function syncMessages(trc: Trace, params: SyncParams, isFirstPart = false): Promise<void> {
   try {
-    await unlessResting(params.syncEngine, 'messages', () => fetchMessages(trc, params));
+    await unlessResting(params.syncEngine, 'messages', () => fetchMessages(trc, params, isFirstPart));
   } catch (error) {
     const isOurs = [AuthError, CancelActivityError, StorageError].some((type) => error instanceof type);
     if (isOurs) throw error;
@@ -60,8 +62,8 @@ export async function syncMessages(trc: Trace, params: SyncParams): Promise<void
   }
 }
 /** The work chat counts its own events. */
-async function fetchMessages(trc: Trace, params: SyncParams): Promise<void> {
-  const { thriftComm, auth, setProgress } = params;
+async function fetchMessages(trc: Trace, params: SyncParams, isFirstPart: boolean): Promise<void> {
+  const { thriftComm, auth, setProgress, syncEngine } = params;
   const messageStore = thriftComm.getMessageStore(auth.urls.messageStoreUrl);
   let progress = 0;
   for (let pass = 1; ; pass++) {
@@ -77,6 +79,7 @@ async function fetchMessages(trc: Trace, params: SyncParams): Promise<void> {
     const chunk = await interruptible(params, messageStore.getMessageSyncChunk(trc, auth.token, filter));
     await report(0.3);
     if (!(await checkIfSyncAvailable(trc, params, EmptySyncState, chunk.chunkMaxEventId))) {
+      if (await isChatComing(trc, syncEngine)) await updateSyncType(trc, syncEngine, { isChatComing: false });
       await setProgress?.(trc, 1);
       return;
     }
@@ -94,6 +97,7 @@ async function fetchMessages(trc: Trace, params: SyncParams): Promise<void> {
       };
       await convertMessageSyncChunk(trc, params, complete);
     }
+    if (isFirstPart) return updateSyncType(trc, syncEngine, { isChatComing: true });
     await report(0.45);
   }
 }

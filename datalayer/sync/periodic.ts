@@ -19,10 +19,9 @@ import {
   checkIfSyncAvailable,
   getConverterParamsFromSyncParams,
   getLocalSyncState,
-  INITIAL_DOWNSYNC_PROGRESS_TABLE,
   interruptible,
 } from './state';
-import { step } from './step';
+import { step, whilePlanned } from './step';
 import { SyncActivityPriority, SyncActivityType, type SyncParams } from './types';
 
 export const BETA_FEATURES_SYNC_PERIOD = MILLIS_IN_ONE_HOUR;
@@ -247,7 +246,6 @@ export async function syncCadenzoProps(
 
 // ---------------------------------------------------------------------------------------------- the activities
 
-const isPlanned = (subpriority: number) => (subpriority > 0 ? INITIAL_DOWNSYNC_PROGRESS_TABLE : null);
 const periodic = (
   type: SyncActivityType,
   leaf: string,
@@ -259,7 +257,7 @@ const periodic = (
     {
       type,
       steady: SyncActivityPriority.BACKGROUND,
-      table: isPlanned,
+      table: whilePlanned,
       ...(size !== undefined && { size }),
     },
     async (activity, trc) => {

@@ -95,6 +95,8 @@ export async function updateSyncRate(
 export interface SyncTypeRecord {
   syncProgressType?: SyncProgressType;
   adaptiveDownsyncType?: AdaptiveDownsyncType;
+  /** A first download has brought the first part of the chat, and the rest is still to come. */
+  isChatComing?: boolean;
 }
 export const updateSyncType = (
   trc: Trace,
@@ -108,6 +110,9 @@ export const updateSyncType = (
     (t) => t.updateSyncState(trc, SYNC_TYPE_SYNC_STATE_PATH, { ...fields }),
     tx,
   );
+export const isChatComing = async (trc: Trace, { graphStorage }: SyncEngineAccess): Promise<boolean> =>
+  (await graphStorage.getSyncState<SyncTypeRecord>(trc, null, SYNC_TYPE_SYNC_STATE_PATH))?.isChatComing ===
+  true;
 export const updateSyncProgressType = (
   trc: Trace,
   syncEngine: SyncEngineAccess,

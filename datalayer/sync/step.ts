@@ -21,6 +21,10 @@ interface Step {
   wait?: number;
 }
 
+/** The progress table of steps that go on in the background after the first download. */
+export const whilePlanned = (subpriority: number): string | null =>
+  subpriority > 0 ? INITIAL_DOWNSYNC_PROGRESS_TABLE : null;
+
 export type StepClass = new (
   di: SyncEngineDI,
   context: SyncActivityContext,

@@ -9,6 +9,8 @@ declare const self: ServiceWorkerGlobalScope;
 declare const BUILD: { cacheName: string; files: string[]; filesForLater: string[] };
 const { cacheName, files, filesForLater } = BUILD;
 
+/** Names under assets change with the content, so any build's will do. */
+const isAsset = (path: string) => path.startsWith('/assets/');
 /** Without the part that changes with the content. */
 const nameOf = (file: string) => file.replace(/-[\w-]{8}\./, '.');
 /** What was used in the last build is there in this one, too. */
@@ -23,16 +25,19 @@ async function filesInUse(): Promise<string[]> {
 const isFile = (file: string, answer: Response) =>
   answer.ok && /\.html$|^\/$/.test(file) === /^text\/html/.test(answer.headers.get('content-type') ?? '');
 async function keepNew(cache: Cache, file: string): Promise<void> {
-  const answer = await fetch(file, { cache: 'reload' });
-  if (!isFile(file, answer)) throw new Error(`Somebody else has answered for ${file}`);
-  await cache.put(file, answer);
+  // What the browser has of the page is taken, unless it still has such an answer there.
+  for (const from of isAsset(file) ? (['default', 'reload'] as const) : (['reload'] as const)) {
+    const answer = await fetch(file, { cache: from, priority: 'low' });
+    if (isFile(file, answer)) return cache.put(file, answer);
+  }
+  throw new Error(`Somebody else has answered for ${file}`);
 }
 
 export async function keepBuild(): Promise<void> {
   const cache = await caches.open(cacheName);
   await Promise.all(
     [...files, ...(await filesInUse())].map(async (file) => {
-      const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
+      const kept = isAsset(file) ? await caches.match(file) : undefined;
       if (kept && isFile(file, kept)) await cache.put(file, kept);
       else await keepNew(cache, file);
     }),
@@ -91,8 +96,6 @@ export async function answerPage(event: FetchEvent, path: string): Promise<Respo
   return kept ?? Response.error();
 }
 
-/** Names under assets change with the content, so any build's will do. */
-const isAsset = (path: string) => path.startsWith('/assets/');
 export const isOwnFile = (path: string): boolean => isAsset(path) || files.includes(path);
 export async function answerFile(event: FetchEvent, path: string): Promise<Response> {
   const kept = await caches.match(path, isAsset(path) ? {} : { cacheName });

@@ -11,7 +11,7 @@ import { Emitter, Signal } from '../events';
 import type { AppStateStatus, CrashReports, Device, StartHost, StartProperties } from '../types';
 import { insideText, isOwnScheme, resolveAddress } from './addresses';
 import { BackStack } from './backStack';
-import { hasNewerBuild } from './build';
+import { hasNewerBuild, keepApp } from './build';
 import { clipboard } from './clipboard';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
@@ -229,6 +229,8 @@ async function hideSplash(): Promise<void> {
     new Promise((resolve) => setTimeout(resolve, longestWaitForLettersMs)),
   ]);
   document.getElementById('splash')?.remove();
+  // It fetches the whole app, which would hold up what is shown first.
+  keepApp();
 }
 
 const BACK_CHECK_MS = 1000;

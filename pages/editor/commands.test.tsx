@@ -1305,6 +1305,22 @@ test.each([
   expect([top > 0, bottom < innerHeight, scrollY > 0]).toEqual([true, true, isScrolled]);
 });
 
+test.each([
+  ['who writes at the top of a note keeps the line where it is when others add one above', false, 0],
+  ['who only reads there sees the line that was added', true, 1],
+])('%s', (_, viewMode, lines) => {
+  const { functions, editor } = new Hand('<qd-note/>');
+  const plums = '<div>plum</div>'.repeat(99);
+  functions.setup({ rte: { qdml: `<qd-note>${plums}</qd-note>`, viewMode } });
+  const topOf = (line: string) =>
+    [...editor.view.dom.children].find(({ textContent }) => textContent === line)!.getBoundingClientRect()
+      .top;
+  const before = topOf('plum');
+  functions.setContent(`<qd-note><div>pear</div>${plums}</qd-note>`, 'qdml');
+  const height = topOf('plum') - topOf('pear');
+  expect(topOf('plum') - before).toBeCloseTo(lines * height, 0);
+});
+
 test('what is replaced behind Korean letters in their parts is what was found', () => {
   // Names of files on a Mac are written that way.
   const name = '한글'.normalize('NFD');

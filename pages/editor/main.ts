@@ -115,6 +115,7 @@ window.addEventListener('message', (event) => {
   notify(isWarm ? 'preloadedWebView' : 'ready');
 });
 
+document.addEventListener('scroll', () => document.body.classList.toggle('scrolled', scrollY > 0));
 tellTouches();
 loadBoldLetters();
 watchLetters(notify);

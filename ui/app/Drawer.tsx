@@ -9,6 +9,7 @@ import {
   View,
 } from 'react-native';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { slidesIn } from '../base/taps';
 import { I18NTable, translate } from '../i18n';
 import {
   arrowKeys,
@@ -139,6 +140,7 @@ export function Drawer({
         // While it slides out, touches are meant for the screen below.
         {...({ inert: !isOpen } as object)}
         {...arrowKeys}
+        {...slidesIn}
         style={[
           styles.panel,
           {

@@ -178,6 +178,35 @@ test('the drawer follows the finger from the edge, and a step back closes it', a
   expect(navigator.drawer.get()).toBe(false);
 });
 
+test('a second tap on the menu’s button doesn’t press what has slid under the finger', async () => {
+  device();
+  const navigator = new Navigator({ Home: null });
+  const pressed: string[] = [];
+  const { getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <Drawer Content={() => <CtaButton text="Trash" onPress={() => pressed.push('Trash')} />}>
+          <CtaButton text="Menu" onPress={() => navigator.drawer.set(true)} />
+        </Drawer>
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const at = { clientX: 60, clientY: 20, detail: 1, bubbles: true };
+  const begun = performance.now();
+  const tap = (element: Element, after: number) => {
+    const event = new MouseEvent('click', at);
+    Object.defineProperty(event, 'timeStamp', { value: begun + after });
+    element.dispatchEvent(event);
+  };
+  tap(getByText('Menu').element(), 0);
+  await expect.element(getByText('Trash')).toBeVisible();
+  const trash = getByText('Trash').element();
+  tap(trash, 450);
+  expect([navigator.drawer.get(), pressed]).toEqual([true, []]);
+  tap(trash, 1000);
+  expect(pressed).toEqual(['Trash']);
+});
+
 test('by key, the drawer is all there is while it is open, and gives the focus back', async () => {
   device();
   const navigator = new Navigator({ Home: null });

@@ -1,6 +1,8 @@
 /** The two taps of a double tap are at most this long and this far apart. */
 const LONGEST_MS = 300;
 const FARTHEST_PX = 24;
+/** The same under something that slides in: it is there only when the first tap is a while ago. */
+const LONGEST_SLIDING_MS = 500;
 /** Nobody can see something and tap on it in less time than this. */
 const SHORTEST_REACTION_MS = 100;
 
@@ -42,7 +44,8 @@ globalThis.window?.addEventListener(
     const isThere = isByKey ? target === last.target : pointerType === 'mouse' ? detail > 1 : isNear;
     isAgain = isNear && target instanceof Node && target.contains(last.target as Node | null);
     const isUnseen = hasChanged && !isByKey && at - changedAt < SHORTEST_REACTION_MS;
-    isSecond = isThere && (at - last.at < LONGEST_MS || isUnseen);
+    const isSliding = hasChanged && target instanceof Element && target.closest('[data-slides-in]');
+    isSecond = isThere && (at - last.at < (isSliding ? LONGEST_SLIDING_MS : LONGEST_MS) || isUnseen);
     const isAstray = isSecond && hasChanged && !isByKey;
     last = { at, x, y, target };
     // A third tap isn't meant for it, either.
@@ -75,6 +78,8 @@ globalThis.window?.addEventListener(
 );
 
 export const takesSecondTap = { dataSet: { takesSecondTap: true } } as object;
+/** For what comes from beside the screen to where the first tap was. */
+export const slidesIn = { dataSet: { slidesIn: true } } as object;
 
 /** For actions that nobody wants twice: a double tap only calls them once. */
 export const onFirstTap =

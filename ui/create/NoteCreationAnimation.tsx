@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { Animated, Easing, StyleSheet, type TextStyle, useWindowDimensions } from 'react-native';
+import { Animated, Easing, Pressable, StyleSheet, type TextStyle, useWindowDimensions } from 'react-native';
+import { tellOfChange } from '../base/taps';
+import { textsOf } from '../i18n';
 import {
   Colors,
   fonts,
@@ -37,6 +39,8 @@ interface Props {
   /** Of the text, however large the disc is. */
   maxWidth: number;
   behaviour: NoteCreationAnimationBehaviour;
+  /** Without it, touches reach what lies behind the disc. */
+  onClose?: () => void;
   onFinish?: (result: { finished: boolean }) => void;
   onUnmount?: () => void;
   bottomInset: number;
@@ -48,6 +52,7 @@ export function NoteCreationAnimation({
   minWidth,
   maxWidth,
   behaviour,
+  onClose,
   onFinish,
   onUnmount,
   bottomInset,
@@ -94,12 +99,26 @@ export function NoteCreationAnimation({
         },
       ]}
     >
+      {onClose && (
+        <Pressable
+          role="button"
+          accessibilityLabel={textsOf('PersonalizationOnboarding')('close')}
+          onPress={() => {
+            tellOfChange();
+            onClose();
+          }}
+          style={[StyleSheet.absoluteFill, { borderRadius: diameter / 2 }]}
+        />
+      )}
       <Animated.View
-        style={{
-          marginTop: gap,
-          opacity: fade,
-          maxWidth: Math.min(maxWidth, Math.max(minWidth, diameter * 0.6)),
-        }}
+        style={[
+          styles.text,
+          {
+            marginTop: gap,
+            opacity: fade,
+            maxWidth: Math.min(maxWidth, Math.max(minWidth, diameter * 0.6)),
+          },
+        ]}
         onLayout={({ nativeEvent }) => setTextHeight(nativeEvent.layout.height)}
       >
         <HalcyonText
@@ -128,6 +147,7 @@ const styles = StyleSheet.create({
     start: '50%',
     alignItems: 'center',
     backgroundColor: Colors.QuilldexGreen,
-    pointerEvents: 'none',
+    pointerEvents: 'box-none',
   },
+  text: { pointerEvents: 'none' },
 });

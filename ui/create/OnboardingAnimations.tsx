@@ -11,7 +11,7 @@ import { NEW_NOTE_BUTTON_HEIGHT, NEW_NOTE_BUTTON_MIN_WIDTH } from './sizes';
 
 /** What a new user hears after the first and the second note, around the button that made them. */
 export function OnboardingAnimations({ children }: { children: ReactNode }) {
-  const { afterFirstNote, afterSecondNote } = useContext(NoteCreationLessonsContext);
+  const { afterFirstNote, afterSecondNote, tellMenuOpened } = useContext(NoteCreationLessonsContext);
   const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
   const { bottom } = useSafeAreaInsets();
   const isFirst = afterFirstNote.isEnabled && !isNewNoteButtonMenuOpen;
@@ -30,12 +30,16 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
         style={[styles.aboveToolbar, { bottom: toolbarHeight }]}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
       >
-        <View style={[StyleSheet.absoluteFill, { bottom: -toolbarHeight }]}>
+        <View style={[StyleSheet.absoluteFill, styles.disc, { bottom: -toolbarHeight }]}>
           {isFirst && (
             <NoteCreationAnimation
               {...message}
               behaviour={NoteCreationAnimationBehaviour.ShowMessageAndStay}
               text={translate(I18NTable.NotebookCreation, 'secondNoteCreationAnimationTitle')}
+              onClose={() => {
+                tellMenuOpened?.();
+                afterFirstNote.setAnimationAsShown({ finished: true });
+              }}
             />
           )}
           {afterSecondNote.isEnabled && (
@@ -71,7 +75,15 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   // Keep the menu and the search visible.
-  aboveToolbar: { position: 'absolute', top: 0, start: 0, end: 0, overflow: 'hidden', pointerEvents: 'none' },
+  aboveToolbar: {
+    position: 'absolute',
+    top: 0,
+    start: 0,
+    end: 0,
+    overflow: 'hidden',
+    pointerEvents: 'box-none',
+  },
+  disc: { pointerEvents: 'box-none' },
   ring: {
     position: 'absolute',
     top: -12,

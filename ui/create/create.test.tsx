@@ -1,3 +1,4 @@
+import { Pressable, StyleSheet } from 'react-native';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -45,6 +46,27 @@ test('the main half begins a note and tells so; the arrow opens the menu, which 
     'expand create-button-split',
     'dismiss create-button-split',
   ]);
+  stop();
+});
+
+test('a tap on what is said after the first note puts that away, and reaches nothing behind it', async () => {
+  const done: string[] = [];
+  const lessons = {
+    afterFirstNote: { isEnabled: true, setAnimationAsShown: () => void done.push('shown') },
+    afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
+    tellMenuOpened: () => void done.push('no hint to the menu'),
+  };
+  const { screen, stop } = await showCreation(
+    <NoteCreationLessonsContext.Provider value={lessons}>
+      <Pressable style={StyleSheet.absoluteFill} onPress={() => done.push('behind')} />
+      <CreationButtonComponent />
+    </NoteCreationLessonsContext.Provider>,
+  );
+  const disc = screen.getByRole('button', { name: 'Close' });
+  await expect.element(disc).toBeInTheDocument();
+  const x = disc.element().getBoundingClientRect().width / 2;
+  await disc.click({ position: { x, y: 30 } });
+  expect(done).toEqual(['no hint to the menu', 'shown']);
   stop();
 });
 

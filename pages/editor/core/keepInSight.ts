@@ -23,8 +23,9 @@ export function keepInSight(view: EditorView): (mapping: Mapping | undefined) =>
   const place = placeOf(view);
   return (mapping) => {
     scrollTo(0, top);
-    // At the top of the note, stay there and show what was added.
-    if (!top || !place || !mapping) return;
+    if (!place || !mapping) return;
+    // Whoever only reads at the top of the note stays there and sees what was added.
+    if (!top && !place.isCaret) return;
     const pos = place.isCaret ? view.state.selection.head : mapping.map(place.pos, -1);
     scrollBy(0, topOf(view, pos) - place.top);
   };

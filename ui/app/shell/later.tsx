@@ -96,7 +96,7 @@ export interface NoteCreationLesson {
 interface NoteCreationLessons {
   afterFirstNote: NoteCreationLesson;
   afterSecondNote: NoteCreationLesson;
-  /** Call it when the user has found the menu with everything that can be created. */
+  /** Call it when the user has found the menu with everything that can be created, or wants no hint to it. */
   tellMenuOpened?(): void;
 }
 export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({

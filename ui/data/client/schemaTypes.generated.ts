@@ -1808,6 +1808,7 @@ export interface SchemaTypes {
     adaptiveDownsyncType: { name: 'adaptiveDownsyncType'; type: { kind: 'NON_NULL'; ofType: { name: 'AdaptiveDownsyncType' } } };
     backgroundProgressPercent: { name: 'backgroundProgressPercent'; type: { name: 'Float' } };
     contentFetchSyncProgressPercent: { name: 'contentFetchSyncProgressPercent'; type: { name: 'Float' } };
+    isChatComing: { name: 'isChatComing'; type: { name: 'Boolean' } };
     isStorageFull: { name: 'isStorageFull'; type: { name: 'Boolean' } };
     progressPercent: { name: 'progressPercent'; type: { name: 'Float' } };
     syncProgressType: { name: 'syncProgressType'; type: { kind: 'NON_NULL'; ofType: { name: 'SyncProgressType' } } };

@@ -14,8 +14,9 @@ export function tellOfRefused(
   tryAgain?: () => void,
 ): void {
   const COUNT = files.length;
+  // Set apart, or the parts of a name would change places in Arabic.
   const NAMES = files
-    .map(({ filename }) => translate(I18NTable.Utils, 'quoted', { WORDS: filename }))
+    .map(({ filename }) => translate(I18NTable.Utils, 'quoted', { WORDS: `\u2068${filename}\u2069` }))
     .join(', ');
   showAlert(text('filesRefusedTitle', { COUNT }), text(reason, { COUNT, NAMES }), [
     { text: text('filesRefusedOK'), ...(tryAgain && { style: 'cancel' }) },

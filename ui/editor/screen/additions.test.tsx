@@ -404,7 +404,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await dataLayer.push();
-  await expect.element(getByText('“too long.mp4” wasn’t added to this note.')).toBeVisible();
+  await expect.element(getByText('“\u2068too long.mp4\u2069” wasn’t added to this note.')).toBeVisible();
 });
 
 /** Before the note can take it. */

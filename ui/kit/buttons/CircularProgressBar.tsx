@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useId, useRef } from 'react';
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Circle, Defs, RadialGradient, Stop } from 'react-native-svg';
-import { useNativeDriver } from '../animation';
+import { isMotionReduced } from '../../../host/web/motion';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface CircularProgressBarProps {
@@ -62,7 +62,6 @@ export function CircularProgressBar({
   const gradient = useId();
   const shown = useRef(new Animated.Value(0)).current;
   const pulse = useRef(new Animated.Value(0)).current;
-  const turn = useRef(new Animated.Value(0)).current;
 
   const canvas = size + 10 + 2 * pulseSize;
   const radius = (size - strokeWidth) / 2;
@@ -94,35 +93,18 @@ export function CircularProgressBar({
     return () => beat.stop();
   }, [showPulse, pulseTime, pulseWaitTime, pulse]);
 
-  useEffect(() => {
-    if (!showBackCircle || !backCircleRotationSpeed) return;
-    turn.setValue(0);
-    const turning = Animated.loop(
-      Animated.timing(turn, {
-        toValue: 1,
-        duration: backCircleRotationSpeed,
-        easing: Easing.linear,
-        useNativeDriver,
-      }),
-    );
-    turning.start();
-    return () => turning.stop();
-  }, [showBackCircle, backCircleRotationSpeed, turn]);
-
   const ring = { cx: canvas / 2, cy: canvas / 2, r: radius, fill: 'none' };
   const box = { width: canvas, height: canvas };
   return (
     <View style={[styles.holder, style]} pointerEvents="none">
       <View style={[box, { transform: [{ rotate: `${rotationFromRightSideStart}deg` }] }]}>
         {showBackCircle && (
-          <Animated.View
+          <View
             style={[
               StyleSheet.absoluteFill,
-              {
-                transform: [
-                  { rotate: turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] }) },
-                ],
-              },
+              backCircleRotationSpeed && !isMotionReduced()
+                ? [styles.turning, { animationDuration: `${backCircleRotationSpeed}ms` } as ViewStyle]
+                : null,
             ]}
           >
             <Svg {...box}>
@@ -134,7 +116,7 @@ export function CircularProgressBar({
                 strokeDasharray={backCircleDashArray ?? `${circumference} ${circumference}`}
               />
             </Svg>
-          </Animated.View>
+          </View>
         )}
         <View style={StyleSheet.absoluteFill}>
           <Svg {...box}>
@@ -195,4 +177,9 @@ export function CircularProgressBar({
 
 const styles = StyleSheet.create({
   holder: { position: 'absolute', alignItems: 'center', justifyContent: 'center' },
+  turning: {
+    animationKeyframes: { to: { transform: [{ rotate: '360deg' }] } },
+    animationIterationCount: 'infinite',
+    animationTimingFunction: 'linear',
+  } as ViewStyle,
 });

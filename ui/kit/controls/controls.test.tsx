@@ -1,7 +1,7 @@
 import { type ReactElement, useContext, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import { I18NTable } from '../../i18n';
@@ -28,6 +28,7 @@ import {
   type Navigation,
   PlaceholderLine,
   PlusIcon,
+  PulseCircle,
   SearchInputBar,
   SettingsRow,
   Swipeable,
@@ -534,6 +535,35 @@ test('a ring is drawn over its back circle', async () => {
   canvas.drawImage(picture, 0, 0);
   const scale = picture.width / 50;
   expect([...canvas.getImageData(25 * scale, 9 * scale, 1, 1).data]).toEqual([255, 0, 0, 255]);
+});
+
+test.each([
+  ['as usual', '', 2],
+  ['for whoever wants less motion', 'reduce', 0],
+])('what moves without end is left to the browser: %s', async (_, value, count) => {
+  const browser = cdp() as unknown as { send(method: string, params: object): Promise<unknown> };
+  const prefer = (wanted: string) =>
+    browser.send('Emulation.setEmulatedMedia', {
+      features: [{ name: 'prefers-reduced-motion', value: wanted }],
+    });
+  await prefer(value);
+  onTestFinished(() => void prefer(''));
+  await show(
+    <>
+      <CircularProgressBar
+        progress={0}
+        size={40}
+        strokeWidth={2}
+        showBackCircle
+        backCircleRotationSpeed={9000}
+      />
+      <PulseCircle backgroundColor="#FF0000" initialDiameter={20} diameter={40} delay={100} duration={900} />
+    </>,
+  );
+  const endless = document
+    .getAnimations()
+    .filter(({ effect }) => effect?.getTiming().iterations === Infinity);
+  expect(endless.length).toBe(count);
 });
 
 function Filter({ onChange }: { onChange: (text: string) => void }) {

@@ -1,8 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
-import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { isMotionReduced } from '../../../host/web/motion';
 import { useLatest } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
-import { useNativeDriver } from '../animation';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface ProgressBarProps {
@@ -97,39 +97,32 @@ export function PulseCircle({
   pulseStyle,
   style,
 }: PulseCircleProps) {
-  const phase = useRef(new Animated.Value(0)).current;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another size starts the pulse again
-  useEffect(() => {
-    phase.setValue(0);
-    const pulse = Animated.loop(
-      Animated.sequence([
-        Animated.delay(delay),
-        Animated.timing(phase, { toValue: 0, duration: 0, useNativeDriver }),
-        Animated.timing(phase, { toValue: 1, duration, easing: Easing.in(Easing.quad), useNativeDriver }),
-      ]),
-    );
-    pulse.start();
-    return () => pulse.stop();
-  }, [delay, diameter, duration, initialDiameter, phase]);
+  const pulse = useMemo(() => {
+    if (isMotionReduced()) return null;
+    const round = delay + duration;
+    const end = { opacity: 0, transform: [{ scale: 1 }] };
+    return StyleSheet.create({
+      pulse: {
+        // Each round ends with the pause before the next one.
+        animationKeyframes: { [`${(100 * duration) / round}%, to`]: end },
+        animationDelay: `${delay}ms`,
+        animationDuration: `${round}ms`,
+        animationIterationCount: 'infinite',
+        // The square of the time.
+        animationTimingFunction: 'cubic-bezier(0.333, 0, 0.667, 0.333)',
+      } as ViewStyle,
+    }).pulse;
+  }, [delay, duration]);
   const box = { width: diameter, height: diameter };
   return (
     <View style={[styles.strip, style]}>
       <View style={[box, pulseStyle]}>
-        <Animated.View
+        <View
           style={[
             box,
             { borderRadius: diameter / 2, backgroundColor },
-            { opacity: phase.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
-            {
-              transform: [
-                {
-                  scale: phase.interpolate({
-                    inputRange: [0, 1],
-                    outputRange: [initialDiameter / diameter, 1],
-                  }),
-                },
-              ],
-            },
+            { transform: [{ scale: initialDiameter / diameter }] },
+            pulse,
           ]}
         />
       </View>

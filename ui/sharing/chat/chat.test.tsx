@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { RetryError, ServiceError } from '../../../core/errors';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
@@ -11,7 +11,10 @@ import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
 import { WorkChatThreadList } from './list/WorkChatThreadList';
 import { WorkChatThreadCreation } from './new/WorkChatThreadCreation';
+import { decodeXML } from './text';
 import { WorkChatThreadView } from './thread/WorkChatThreadView';
+
+vi.mock('./text', { spy: true });
 
 const me = { id: 'me', email: 'me@example.com', relatedIdentities: [] };
 const ben = { id: 'ben', rootID: 'ben', name: 'Ben', email: 'ben@example.com' };
@@ -83,6 +86,16 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   await button.click({ delay: 300 });
   await expect.element(page.getByText('The newest')).toBeInViewport();
   await expect.element(button).not.toBeInTheDocument();
+});
+
+test('a new message draws none of the others again', async () => {
+  const { state, push } = await open();
+  await expect.element(page.getByText('Message 30')).toBeInViewport();
+  const drawn = vi.mocked(decodeXML).mockClear();
+  state.said.push({ created: 30, creator: 'me', label: 'The newest' });
+  await push();
+  await expect.element(page.getByText('The newest')).toBeInViewport();
+  expect(drawn.mock.calls.filter(([label]) => label !== 'The newest')).toEqual([]);
 });
 
 test('who only hears a chat of two is told who writes, and what the other one adds, but nothing old or own', async () => {
@@ -334,6 +347,24 @@ test('the list marks the chat that is open beside it, and a search that finds no
   await expect.element(row).not.toBeInTheDocument();
   await page.getByPlaceholder('Search chats').fill('Be');
   await expect.element(row).toBeVisible();
+});
+
+test('who opens the chats before all have come sees that, and not that there are none', async () => {
+  let isChatComing = true;
+  const { push } = testDataLayer({
+    me: everybody,
+    Threads: () => ({ list: [] }),
+    ProfileList: () => ({ list: [] }),
+    SyncState: () => ({ isChatComing }),
+  });
+  await showScreen(WorkChatThreadList);
+  const [coming, none] = ['Syncing…', 'Start a conversation'].map((words) => page.getByText(words));
+  await expect.element(coming!).toBeVisible();
+  await expect.element(none!).not.toBeInTheDocument();
+  isChatComing = false;
+  await push();
+  await expect.element(none!).toBeVisible();
+  await expect.element(coming!).not.toBeInTheDocument();
 });
 
 test('a chat that was swiped open closes at a touch beside it, but not at one on its button', async () => {

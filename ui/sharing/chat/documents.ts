@@ -9,6 +9,9 @@ export const threadListQuery = gql(
 export type Thread = Answered<typeof threadListQuery>[number];
 export type Participant = Thread['participants'][number];
 
+/** Whether the first download has yet to bring the rest. */
+export const isChatComingQuery = gql('{ SyncState { isChatComing } }');
+
 export const threadQuery = gql(
   `query ($threadID: String!) { Thread(id: $threadID) { id maxMessageID maxReadMessageID participants ${profile} } }`,
 );

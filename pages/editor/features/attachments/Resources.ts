@@ -391,7 +391,7 @@ export class Drawing implements NodeView {
         'span',
         { className: 'about' },
         // It may be too long for its line.
-        el('span', { className: 'name', title: name }, name),
+        el('span', { className: 'name', title: name }, el('bdi', {}, name)),
         el('span', { className: 'details' }, about),
       ),
       isRefused && reference

@@ -31,6 +31,7 @@ import { TitledList } from '../../../notes/TitledList';
 import {
   blockedProfilesQuery,
   deleteThreadMutation,
+  isChatComingQuery,
   messageSearchQuery,
   ownProfileQuery,
   type Thread,
@@ -148,6 +149,12 @@ function useDeleteThread() {
   );
 }
 
+const Status = ({ text: words }: { text: string }) => (
+  <HalcyonText role="status" look="body" style={[styles.status, { color: useTheme().list.subtitleColor }]}>
+    {words}
+  </HalcyonText>
+);
+
 export const WorkChatThreadList: Screen = () => {
   useLeaveWhenOff();
   const title = translate(I18NTable.Collections, 'chats');
@@ -155,12 +162,13 @@ export const WorkChatThreadList: Screen = () => {
   const navigation = useNavigation<'WorkChatThreadDetail'>();
   const latest = useLatest(navigation);
   const { isSplitMounted } = useContext(SplitViewContext);
-  const { emptyStateAssets, list } = useTheme();
+  const { emptyStateAssets } = useTheme();
   const height = useThreadRowHeight();
   const showThread = useShowThread();
   const [search, setSearch] = useState('');
   const { threads, isLooking, hasFailed } = useThreads(search);
   const { data: me } = useSubscription(ownProfileQuery);
+  const { data: isComing } = useSubscription(isChatComingQuery);
   const selected = isSplitMounted ? (navigation.getParam('threadID') ?? null) : null;
   const isSearching = search !== '';
   const deleteThread = useDeleteThread();
@@ -192,17 +200,20 @@ export const WorkChatThreadList: Screen = () => {
           title={title}
           hasFailed={hasFailed}
           header={
-            isEmpty ? null : (
-              <SearchInputBar
-                elementLabel={search}
-                placeholder={text('workChatSearchPlaceholder')}
-                shouldRenderSearchBarMockTouchable
-                onChangeText={(next) => {
-                  recordClientEvent({ category: 'workchat', action: 'search', label: '' });
-                  setSearch(next);
-                }}
-              />
-            )
+            <>
+              {!isEmpty && (
+                <SearchInputBar
+                  elementLabel={search}
+                  placeholder={text('workChatSearchPlaceholder')}
+                  shouldRenderSearchBarMockTouchable
+                  onChangeText={(next) => {
+                    recordClientEvent({ category: 'workchat', action: 'search', label: '' });
+                    setSearch(next);
+                  }}
+                />
+              )}
+              {isComing && <Status text={translate(I18NTable.LoadingScreen, 'syncingHeader')} />}
+            </>
           }
           data={me && threads ? threads : []}
           keyOf={({ id }) => id}
@@ -219,17 +230,15 @@ export const WorkChatThreadList: Screen = () => {
             />
           )}
           empty={
-            isEmpty ? (
+            isEmpty && !isComing ? (
               <EmptyStateContent
                 image={emptyStateAssets.emptyChatsSrc()}
                 imageAccessibilityLabel={text('emptyWorkChatListAccessibilityLabel')}
                 mainText={text('emptyWorkChatListDescriptionMain')}
                 secondaryText={text('emptyWorkChatListDescriptionSub')}
               />
-            ) : threads?.length === 0 && !isLooking ? (
-              <HalcyonText role="status" look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
-                {text('noChatsFound')}
-              </HalcyonText>
+            ) : isSearching && threads?.length === 0 && !isLooking ? (
+              <Status text={text('noChatsFound')} />
             ) : null
           }
         />
@@ -238,4 +247,4 @@ export const WorkChatThreadList: Screen = () => {
   );
 };
 
-const styles = StyleSheet.create({ nothing: { padding: space.lg, textAlign: 'center' } });
+const styles = StyleSheet.create({ status: { padding: space.lg, textAlign: 'center' } });

@@ -103,15 +103,15 @@ const SenderPicture = ({ photoUrl }: { photoUrl: string | null | undefined }) =>
   </View>
 );
 
-interface Props {
-  message: ShownMessage;
+interface Props extends ShownMessage {
   isOwn: boolean;
   /** Who writes is plain to see where there are only two. Then the name is only there to be heard. */
   hasName: boolean;
   /** Of the bubble. */
   maxWidth: number;
 }
-export const MessageRow = memo(function MessageRow({ message, isOwn, hasName, maxWidth }: Props) {
+/** Takes the message in single values, so that it isn't drawn again when another one comes. */
+export const MessageRow = memo(function MessageRow({ isOwn, hasName, maxWidth, ...message }: Props) {
   const { workChat } = useTheme();
   const { sender } = message;
   // On a phone the words need the room more than the faces do.

@@ -121,7 +121,7 @@ function Messages({ threadID, participants, me, scroller }: MessagesProps) {
           {messages.map((message) => (
             <MessageRow
               key={message.id}
-              message={message}
+              {...message}
               isOwn={message.creator === me.id}
               hasName={hasNames}
               maxWidth={maxWidth}
