@@ -43,30 +43,54 @@ function placeOf(line: PMNode, doc: PMNode): number {
   return place;
 }
 
+/** How far from the start and from the end of the text everything is still the same, up to a place. */
+function sameEnds({ doc, pos }: ResolvedPos, { maps }: Mapping): [start: number, end: number] {
+  let { size } = doc.content;
+  let [start, end] = [pos, size - pos];
+  for (const map of maps) {
+    let added = 0;
+    map.forEach((from, to, fromNow, toNow) => {
+      start = Math.min(start, from);
+      end = Math.min(end, size - to);
+      added += toNow - fromNow - (to - from);
+    });
+    size += added;
+  }
+  return [start, end];
+}
+/** How many blocks are within such a stretch, and what is left of it. */
+function blocksWithin(blocks: readonly PMNode[], length: number): [count: number, rest: number] {
+  let [count, rest] = [0, length];
+  while (blocks[count] && blocks[count]!.nodeSize <= rest) rest -= blocks[count++]!.nodeSize;
+  return [count, rest];
+}
 /** Blocks of which a part makes sense by itself. */
 const LONG: readonly NodeType[] = [N.list, N.table, N.section];
-/** Leaves out what is the same in all versions, but for one block on either side. Of a list or table, some items or rows are enough. */
-function withoutEqual(versions: readonly PMNode[]): readonly PMNode[] {
-  const [old] = versions as [PMNode];
-  const least = Math.min(...versions.map(({ childCount }) => childCount));
-  const areEqual = (fromEnd: boolean, i: number) =>
-    versions.every((one) => {
-      const at = (node: PMNode) => node.child(fromEnd ? node.childCount - 1 - i : i);
-      return at(one).eq(at(old));
-    });
-  let [start, end] = [0, 0];
-  while (start < least && areEqual(false, start)) start++;
-  while (end < least - start && areEqual(true, end)) end++;
-  const changed = versions.map((one) => one.child(Math.min(start, one.childCount - 1)));
-  const isOne =
-    versions.every(({ childCount }) => childCount === start + 1 + end) &&
-    changed.every((one) => LONG.includes(one.type) && one.sameMarkup(changed[0]!));
-  const inner = isOne ? withoutEqual(changed) : [];
+/**
+ * Leaves out what is the same in all versions of a text, but for a block on either side. Of a list or table, some items or rows are
+ * enough, and of a line nothing is needed beside it.
+ */
+function withoutEqual(
+  versions: readonly PMNode[],
+  [start, end]: readonly [number, number],
+): readonly PMNode[] {
+  const [first, restAtStart] = blocksWithin(versions[0]!.children, start);
+  const [last, restAtEnd] = blocksWithin(versions[0]!.children.toReversed(), end);
+  const changed = versions.flatMap(({ childCount, children }) =>
+    childCount === first + 1 + last ? children[first]! : [],
+  );
+  const areAll = (test: (block: PMNode) => boolean) =>
+    changed.length === versions.length && changed.every(test);
+  const around = areAll(({ isTextblock }) => isTextblock) ? 0 : 1;
+  const inner = areAll((block) => LONG.includes(block.type) && block.sameMarkup(changed[0]!))
+    ? withoutEqual(changed, [restAtStart - 1, restAtEnd - 1])
+    : undefined;
   return versions.map((one, n) => {
-    const blocks = one.children.slice(Math.max(0, start - 1), one.childCount - Math.max(0, end - 1));
-    if (isOne) blocks[Math.min(start, 1)] = inner[n]!;
+    const from = Math.max(0, first - around);
+    const blocks = one.children.slice(from, one.childCount - Math.max(0, last - around));
+    if (inner) blocks[first - from] = inner[n]!;
     // It tells which column is which.
-    if (one.type === N.table && start > 1) blocks.unshift(one.firstChild!);
+    if (one.type === N.table && from > 0) blocks.unshift(one.firstChild!);
     return one.copy(Fragment.from(blocks));
   });
 }
@@ -120,7 +144,10 @@ function withLetter($head: ResolvedPos, newer: Newer): EditorState | undefined {
   const rest = restOfWord($head);
   const pos = $head.pos + rest.length;
   const letter = new Slice(Fragment.from(schema.text(LETTER, old.resolve(pos).marks())), 0, 0);
-  const versions = withoutEqual([old, old.replace(pos, pos, letter), doc]);
+  const versions = withoutEqual(
+    [old, old.replace(pos, pos, letter), doc],
+    sameEnds(old.resolve(pos), newer.mapping),
+  );
   const [before, mine, theirs] = versions.map(written) as [string, string, string];
   const joined = joinTexts(marksOf(before, mine), mine, theirs);
   if (!joined) return undefined;
@@ -163,14 +190,25 @@ function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection
   return TextSelection.create(doc, found.pos + 1 + (offset < 0 ? found.text.length : offset));
 }
 
-/** The place where the caret's line still stands as it was. Blank cells look alike, so their whole table must be the same. */
+/** Letters on either side of the caret. If they are still there, nobody has written near it. */
+const NEAR = 50;
+const around = (line: PMNode, offset: number): string => {
+  const text = textOf(line);
+  return `${text.slice(Math.max(0, offset - NEAR), offset)}\n${text.slice(offset, offset + NEAR)}`;
+};
+/** The caret's place if nothing has changed around it. Blank cells look alike, so there must be as many as before. */
 function unchanged($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection | undefined {
-  if (!$head.parent.isTextblock) return Selection.near(doc.resolve(mapping.map($head.pos)));
-  let depth = $head.depth;
-  for (let i = depth; i > 0; i--) if ($head.node(i).type === N.table) depth = i;
-  const { pos, deletedAfter } = mapping.mapResult($head.before(depth));
-  const isSame = !deletedAfter && doc.nodeAt(pos)?.content.eq($head.node(depth).content);
-  return isSame ? TextSelection.create(doc, pos + $head.pos - $head.before(depth)) : undefined;
+  const { pos, deletedAcross } = mapping.mapResult($head.pos);
+  const $now = doc.resolve(pos);
+  if (!$head.parent.isTextblock) return Selection.near($now);
+  if (deletedAcross || mapping.mapResult($head.before()).deletedAfter || $now.depth !== $head.depth)
+    return undefined;
+  if (around($now.parent, $now.parentOffset) !== around($head.parent, $head.parentOffset)) return undefined;
+  for (let depth = $now.depth; depth > 0; depth--) {
+    const [now, old] = [$now.node(depth), $head.node(depth)];
+    if ([N.table, N.table_row].includes(now.type) && now.childCount !== old.childCount) return undefined;
+  }
+  return TextSelection.create(doc, pos);
 }
 
 /**
