@@ -25,12 +25,12 @@ interface Line {
   /** In the document that it was looked up in. */
   pos: number;
 }
-/** A note's text has neither the tasks of a group nor the blank line below the last block. */
-function linesIn(doc: PMNode): Line[] {
+/** Those that are in the note's text, which has neither the tasks of a group nor the blank line below the last block. */
+function linesIn(doc: PMNode, withTasks = false): Line[] {
   const lines: Line[] = [];
   doc.descendants((node, pos) => {
     if (node.isTextblock && !isSpare(node)) lines.push({ text: textOf(node), node, pos });
-    return !node.isTextblock && node.type !== N.task_group;
+    return !node.isTextblock && (withTasks || node.type !== N.task_group);
   });
   return lines;
 }
@@ -99,11 +99,20 @@ const writer = new Writer(() => undefined);
 const written = ({ children }: PMNode): string =>
   `<qd-note>${children.map((block) => (isSpare(block) ? '' : writer.block(block))).join('')}</qd-note>`;
 
+/** Letters on either side of the caret that are looked at. If they are still there, nobody has written near it. */
+const NEAR = 50;
+const around = (line: PMNode, offset: number): [before: string, after: string] => {
+  const text = textOf(line);
+  return [text.slice(Math.max(0, offset - NEAR), offset), text.slice(offset, offset + NEAR)];
+};
+
+let segmenter: Intl.Segmenter | undefined;
 /** The rest of the word in which the caret stands. */
 function restOfWord({ parent, parentOffset }: ResolvedPos): string {
-  const text = textOf(parent);
-  const isWithin = /[\p{L}\p{N}\p{M}]\S*$/u.test(text.slice(0, parentOffset));
-  return (isWithin && /^\S*[\p{L}\p{N}\p{M}]/u.exec(text.slice(parentOffset))?.[0]) || '';
+  const [before, after] = around(parent, parentOffset);
+  segmenter ??= new Intl.Segmenter(undefined, { granularity: 'word' });
+  const word = segmenter.segment(before + after).containing(before.length);
+  return word?.isWordLike ? word.segment.slice(before.length - word.index) : '';
 }
 
 /**
@@ -167,35 +176,44 @@ function withLetter($head: ResolvedPos, newer: Newer): EditorState | undefined {
   return newer.state.apply(tr.setSelection(TextSelection.create(doc, place)));
 }
 
-const wordsIn = (text: string): string[] => text.match(/[\p{L}\p{N}\p{M}]+/gu) ?? [];
-/** Behind the same word in the line that has most of the old ones, or at the end of the one that stands there now. */
-function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection {
-  const text = textOf($head.parent);
-  const words = new Set(wordsIn(text));
-  let [most, found] = [words.size / 2, undefined as Line | undefined];
-  for (const line of linesIn(doc)) {
-    const shared = new Set(wordsIn(line.text).filter((word) => words.has(word))).size;
-    if (shared > most) [most, found] = [shared, line];
+const wordsIn = (text: string) => new Set(text.match(/[\p{L}\p{N}\p{M}]+/gu));
+/** Fewer equal letters around a place say nothing. */
+const FEWEST = 3;
+/** Where most letters on both sides are the same, or else the end. */
+function alikeIn(
+  text: string,
+  [before, after]: readonly [string, string],
+): [letters: number, offset: number] {
+  let [most, found] = [FEWEST - 1, text.length];
+  for (let at = 0; at <= text.length; at++) {
+    let [start, end] = [0, 0];
+    while (start < Math.min(at, before.length) && text[at - start - 1] === before.at(-start - 1)) start++;
+    while (at + end < text.length && text[at + end] === after[end]) end++;
+    if (start + end > most) [most, found] = [start + end, at];
   }
-  const near = Selection.near(doc.resolve(mapping.map($head.before())));
-  if (!found) return near.$head.parent.isTextblock ? TextSelection.create(doc, near.$head.end()) : near;
-  const before = text.slice(0, $head.parentOffset);
-  const [last = ''] = /\S*\s*$/.exec(before)!;
-  let offset = 0;
-  if (last)
-    for (let count = before.split(last).length - 1; count > 0 && offset >= 0; count--) {
-      const at = found.text.indexOf(last, offset);
-      offset = at < 0 ? -1 : at + last.length;
-    }
-  return TextSelection.create(doc, found.pos + 1 + (offset < 0 ? found.text.length : offset));
+  return [most, found];
+}
+/**
+ * The same place in a line that has most of the old words, or was a part of the old one. If there is none, the end of the line that
+ * stands there now.
+ */
+function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection {
+  const words = wordsIn(textOf($head.parent));
+  const letters = around($head.parent, $head.parentOffset);
+  let most = 0;
+  let found: number | undefined;
+  for (const { text, pos } of linesIn(doc, true)) {
+    const own = wordsIn(text);
+    const shared = [...own].filter((word) => words.has(word)).length;
+    if (2 * shared <= Math.min(words.size, own.size)) continue;
+    const [count, offset] = alikeIn(text, letters);
+    if (count > most) [most, found] = [count, pos + 1 + offset];
+  }
+  if (found !== undefined) return TextSelection.create(doc, found);
+  const { $head: $near } = Selection.near(doc.resolve(mapping.map($head.before())));
+  return Selection.near(doc.resolve($near.parent.isTextblock ? $near.end() : $near.pos));
 }
 
-/** Letters on either side of the caret. If they are still there, nobody has written near it. */
-const NEAR = 50;
-const around = (line: PMNode, offset: number): string => {
-  const text = textOf(line);
-  return `${text.slice(Math.max(0, offset - NEAR), offset)}\n${text.slice(offset, offset + NEAR)}`;
-};
 /** The caret's place if nothing has changed around it. Blank cells look alike, so there must be as many as before. */
 function unchanged($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection | undefined {
   const { pos, deletedAcross } = mapping.mapResult($head.pos);
@@ -203,10 +221,12 @@ function unchanged($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection
   if (!$head.parent.isTextblock) return Selection.near($now);
   if (deletedAcross || mapping.mapResult($head.before()).deletedAfter || $now.depth !== $head.depth)
     return undefined;
-  if (around($now.parent, $now.parentOffset) !== around($head.parent, $head.parentOffset)) return undefined;
+  const [now, old] = [$now, $head].map(($pos) => around($pos.parent, $pos.parentOffset));
+  if (now!.some((letters, side) => letters !== old![side])) return undefined;
   for (let depth = $now.depth; depth > 0; depth--) {
-    const [now, old] = [$now.node(depth), $head.node(depth)];
-    if ([N.table, N.table_row].includes(now.type) && now.childCount !== old.childCount) return undefined;
+    const { type, childCount } = $now.node(depth);
+    if ([N.table, N.table_row].includes(type) && childCount !== $head.node(depth).childCount)
+      return undefined;
   }
   return TextSelection.create(doc, pos);
 }
@@ -236,5 +256,6 @@ export function withSelectionOf(
     // The news must come all the same.
     console.error('The caret has lost its place', error);
   }
-  return state.apply(state.tr.setSelection(Selection.near(doc.resolve(Math.min(head, doc.content.size)))));
+  const place = Math.min(mapping?.map(head) ?? head, doc.content.size);
+  return state.apply(state.tr.setSelection(Selection.near(doc.resolve(place))));
 }

@@ -400,14 +400,24 @@ function withLineSteps(state: EditorState): EditorState | undefined {
   return toUndo ? statesBy(undoNoScroll, now)[toUndo - 1] : now;
 }
 
+interface Newer {
+  state: EditorState;
+  mapping: Mapping | undefined;
+}
 /**
  * Takes over a newer text from elsewhere, and returns where the old positions are in it. The user's own steps can still be
  * undone, unless somebody else has written within them: Undo would delete their words, too.
  */
-export function withStepsOf(
-  before: EditorState,
-  now: EditorState,
-): { state: EditorState; mapping: Mapping | undefined } {
+export function withStepsOf(before: EditorState, now: EditorState): Newer {
+  try {
+    return takeOver(before, now);
+  } catch (error) {
+    // The news must come all the same.
+    console.error('Undo has lost its steps', error);
+    return { state: now, mapping: undefined };
+  }
+}
+function takeOver(before: EditorState, now: EditorState): Newer {
   const give = (state: EditorState, from: EditorState) =>
     state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
   const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
