@@ -112,7 +112,8 @@ function restOfWord({ parent, parentOffset }: ResolvedPos): string {
   const [before, after] = around(parent, parentOffset);
   segmenter ??= new Intl.Segmenter(undefined, { granularity: 'word' });
   const word = segmenter.segment(before + after).containing(before.length);
-  return word?.isWordLike ? word.segment.slice(before.length - word.index) : '';
+  const isWithin = word?.isWordLike && word.index < before.length;
+  return isWithin ? word.segment.slice(before.length - word.index) : '';
 }
 
 /**
@@ -165,9 +166,12 @@ function withLetter($head: ResolvedPos, newer: Newer): EditorState | undefined {
   const lines = linesIn(other);
   const linesNow = linesIn(versions[2]!);
   const n = lines.findIndex(({ text }) => text.includes(LETTER));
-  const [found, line] = [lines[n], linesNow[n]];
-  if (found?.text === LETTER && lines.length > linesNow.length)
-    return addLine(newer, other.resolve(found.pos + 1), [linesNow[n - 1], line]);
+  const [found, above, line] = [lines[n], linesNow[n - 1], linesNow[n]];
+  if (found?.text === LETTER && lines.length > linesNow.length) {
+    const blank = [line, above].find((one) => one?.text === '');
+    if (!blank) return addLine(newer, other.resolve(found.pos + 1), [above, line]);
+    return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(blank.node, doc) + 1)));
+  }
   if (!found || line?.text !== found.text.replace(LETTER, '')) return undefined;
   // Take only the offset from there: the other text may be longer.
   const offset = found.text.indexOf(LETTER);
@@ -209,7 +213,11 @@ function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection
     const [count, offset] = alikeIn(text, letters);
     if (count > most) [most, found] = [count, pos + 1 + offset];
   }
-  if (found !== undefined) return TextSelection.create(doc, found);
+  if (found !== undefined) {
+    // Whoever stands behind a word goes on behind it, though others have just finished it.
+    const rest = restOfWord($head) ? '' : restOfWord(doc.resolve(found));
+    return TextSelection.create(doc, found + rest.length);
+  }
   const { $head: $near } = Selection.near(doc.resolve(mapping.map($head.before())));
   return Selection.near(doc.resolve($near.parent.isTextblock ? $near.end() : $near.pos));
 }
