@@ -2,10 +2,10 @@ import { Fragment, type NodeType, type Node as PMNode, type ResolvedPos, Slice }
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import { joinTexts, marksOf } from '../../../qdml';
+import { N, schema } from '../schema';
 import { isSpare } from './blocks';
 import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
-import { N, schema } from './schema';
 import { Writer } from './writer';
 
 /** Stands for the next letter. Unicode keeps it free for use within programs, so no text has it. */

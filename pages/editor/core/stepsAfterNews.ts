@@ -3,7 +3,6 @@ import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
 import { cutsBetween, equalPairs } from '../../../qdml';
-import { N } from './schema';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
@@ -209,7 +208,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
       tr.step(new ReplaceStep(start + at, start + a, now.slice(startNow, b)));
     return;
   }
-  if (old.type === N.table && changeTable(tr, old, now, start, isByLine)) return;
+  if (old.type.name === 'table' && changeTable(tr, old, now, start, isByLine)) return;
   const gaps: Gap[] = [];
   let [i, j, at] = [0, 0, start];
   while (i < old.childCount || j < now.childCount) {
