@@ -268,7 +268,7 @@ export class Service {
   ): Promise<Uint8Array> {
     const call = readable(() => readCall(def, body));
     const given = call.args.authenticationToken;
-    const token = typeof given === 'string' && given ? given : tokenOf(req);
+    const token = this.accounts.tokenForCalls(typeof given === 'string' && given ? given : tokenOf(req));
     // Of others the name may be as long as the call.
     if (Object.hasOwn(def, call.name)) this.calls.push(call.name);
     if (this.calls.length > 10_000) this.calls.splice(0, 5000);

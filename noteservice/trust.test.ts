@@ -55,11 +55,11 @@ test.each<[string, (setting: Setting) => Promise<boolean | string>]>([
     },
   ],
   [
-    'a short token after the sign-out',
+    'the token of a page after the sign-out',
     async ({ ann, running }) => {
-      const token = running.withToken(await ann.user('createSessionAuthenticationToken'));
+      const page = running.withToken(await ann.user('createSessionAuthenticationToken'));
       await ann.user('revokeLongSession');
-      return fails(token.note('getSyncState'));
+      return (await page.get('/Settings.action')).status === 403;
     },
   ],
   ...(['password', 'platform'] as const).map((way): [string, (setting: Setting) => Promise<boolean>] => [

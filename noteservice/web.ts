@@ -183,7 +183,7 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
   const field = (name: string) => url.searchParams.get(name) ?? undefined;
   try {
     return await service.steered('upload', null, () => {
-      const desk = service.desk(tokenOf(req));
+      const desk = service.desk(service.accounts.tokenForCalls(tokenOf(req)));
       // Not its text: somebody may have moved the note to the trash, from which the text with this file brings it back.
       desk.note(field('noteID'), 'canUpdateMetadata');
       const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };

@@ -45,6 +45,7 @@ export {
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
 export { Scanner } from './scanner';
+export { equalPairs } from './sequences';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export { marksOf, marksOfBoth } from './textLines';
 export { type Ticks, tickAgain, ticksSince } from './ticks';

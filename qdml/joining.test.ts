@@ -5,7 +5,7 @@ import { marksOf } from './textLines';
 import { parseQdml, serializeQdml } from './tree';
 
 const note = (markup: string) => `<qd-note>${markup}</qd-note>`;
-/** Lines between "|": "*" begins an item of a list and "#" a numbered one, also deeper ones, "[ ]" and "[x]" a box. */
+/** Lines between "|", as the editor writes them: "*" begins an item, "#" a numbered one, also deeper ones, "[ ]" and "[x]" a box. */
 function textOf(lines: string): string {
   let out = '';
   let open = '';
@@ -18,8 +18,9 @@ function textOf(lines: string): string {
     let depth = 0;
     while (depth < lists.length && lists[depth] === open[depth]) depth++;
     closeTo(depth);
-    const content = (box ? `<qd-todo checked="${box === 'x'}"/>` : '') + (words || '<br/>');
-    if (!lists) out += words!.startsWith('<') ? words : `<div>${content}</div>`;
+    const [todo, element] = [box ? `<qd-todo checked="${box === 'x'}"/>` : '', words || '<br/>'];
+    const content = `${todo}<div>${element}</div>`;
+    if (!lists) out += words!.startsWith('<') ? words : `<div>${todo}${element}</div>`;
     else if (depth === lists.length) out += `</li><li>${content}`;
     else
       out +=
@@ -30,9 +31,13 @@ function textOf(lines: string): string {
   return note(out);
 }
 
-const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
-const week = (...days: string[]) =>
-  `<table><tbody><tr><td>${days.join('</td><td>')}</td></tr></tbody></table>`;
+const tableOf = (...rows: string[][]) => {
+  const cells = rows.map(
+    (row) => `<tr>${row.map((words) => `<td><div>${words || '<br/>'}</div></td>`).join('')}</tr>`,
+  );
+  return `<table style="border-collapse:collapse;width:100%;"><tbody>${cells.join('')}</tbody></table>`;
+};
+const table = tableOf(['a']);
 const file = (hash: string) => `<div><qd-media type="image/png" hash="${hash}"/></div>`;
 
 /** A text, what two have made of it, and the joined one. */
@@ -109,8 +114,8 @@ test.each([
     'files and tables',
     `a|${table}`,
     `a|${file('1')}|${table}`,
-    `a|${file('2')}|${table.replace('>a', '>b')}`,
-    `a|${file('1')}|${file('2')}|${table.replace('>a', '>b')}`,
+    `a|${file('2')}|${tableOf(['b'])}`,
+    `a|${file('1')}|${file('2')}|${tableOf(['b'])}`,
   ],
   [
     'markup of other clients',
@@ -142,19 +147,19 @@ test.each([
   ],
   [
     'a table that one has changed and the other has taken out',
-    `${week('a', 'b', 'c', 'd')}|e`,
-    `${week('a', 'b', 'c 1', 'd')}|e`,
+    `${tableOf(['a', 'b', 'c', 'd'])}|e`,
+    `${tableOf(['a', 'b', 'c 1', 'd'])}|e`,
     'e',
     null,
   ],
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
   ['both go on with one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', 'milk, fresh, cold|b'],
   [
-    'both write in one item, with the element that the editor gives it',
-    '*<div>milk</div>|*[ ]<div>tea and jam</div>',
-    '*<div>milk, fresh</div>|*[x]<div>tea and red jam</div>',
-    '*<div>milk, cold</div>|*[ ]<div>green tea and jam</div>',
-    '*<div>milk, fresh, cold</div>|*[x]<div>green tea and red jam</div>',
+    'both write in one item',
+    '*milk|*[ ]tea and jam',
+    '*milk, fresh|*[x]tea and red jam',
+    '*milk, cold|*[ ]green tea and jam',
+    '*milk, fresh, cold|*[x]green tea and red jam',
   ],
   [
     'a blank behind which one pauses stays, also before the other’s words',
@@ -207,7 +212,72 @@ test.each([
   ['both move one line to the same place', 'a|b|c|d', 'b|c|d|a', 'b|c|d|a|e', 'b|c|d|a|e'],
   ['one moves what the other takes out', 'a|b|c|d', 'b|c|d|a', 'b|c|d', null],
   ['equal lines', '-|a|-|b|-', '-|a|-|x|b|-', '-|a 1|-|b|-|-', '-|a 1|-|x|b|-|-'],
-  ['a table is one line', table, table.replace('>a', '>b'), table.replace('>a', '>c'), null],
+  ['a row without a table, as a stranger may write', '<tr>a</tr>', '<tr>a b</tr>', '<tr>a c</tr>', null],
+  ['both write something else in a cell', table, tableOf(['b']), tableOf(['c']), null],
+  [
+    'one adds a column while the other fills cells and adds a row',
+    tableOf(['Who', 'What'], ['Ann', ''], ['Ben', 'tea']),
+    tableOf(['Who', 'When', 'What'], ['Ann', '', ''], ['Ben', 'Monday', 'tea']),
+    tableOf(['Who', 'What'], ['Ann', 'jam'], ['Ben', 'tea'], ['Cora', 'cake']),
+    tableOf(['Who', 'When', 'What'], ['Ann', '', 'jam'], ['Ben', 'Monday', 'tea'], ['Cora', '', 'cake']),
+  ],
+  [
+    'one adds a column before all others while the other changes these',
+    tableOf(['Ann', 'tea'], ['Ben', 'cake']),
+    tableOf(['', 'Ann', 'tea'], ['1', 'Ben', 'cake']),
+    tableOf(['Ann', 'tea'], ['Ben, Cora', 'cake']),
+    tableOf(['', 'Ann', 'tea'], ['1', 'Ben, Cora', 'cake']),
+  ],
+  [
+    'one takes away a column while the other fills the next one',
+    tableOf(['Who', 'When', 'What'], ['Ann', 'Monday', '']),
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Who', 'When', 'What'], ['Ann', 'Monday', 'jam']),
+    tableOf(['Who', 'What'], ['Ann', 'jam']),
+  ],
+  [
+    'one takes away a column in which the other writes',
+    tableOf(['Who', 'When', 'What'], ['Ann', 'Monday', '']),
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Who', 'When', 'What'], ['Ann', 'Monday, late', '']),
+    null,
+  ],
+  [
+    'each adds a column',
+    tableOf(['Who', 'What'], ['Ann', 'jam']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'jam', '']),
+    tableOf(['Who', 'What', 'Where'], ['Ann', 'jam', '']),
+    null,
+  ],
+  [
+    'one corrects a word in a row while the other fills its next cell, and both write in another one',
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tae', ''], ['Ben', 'cake', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', ''], ['Ben', 'cake and jam', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tae', 'Monday'], ['Ben', 'cake or bread', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday'], ['Ben', 'cake and jam or bread', '']),
+  ],
+  [
+    'both write in one blank cell, and one goes on in another one after a lost answer',
+    tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday, late']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'jam', 'Monday']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea</div><div>jam', 'Monday, late']),
+  ],
+  [
+    'both begin in one blank row',
+    tableOf(['Who', 'What'], ['', '']),
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Who', 'What'], ['', 'wine']),
+    tableOf(['Who', 'What'], ['Ann', ''], ['', 'wine']),
+  ],
+  [
+    'a line that one adds isn’t about the other’s new heading',
+    'milk',
+    'milk|<h2>Party</h2>|wine',
+    'milk|bread',
+    'milk|bread|<h2>Party</h2>|wine',
+  ],
+  ['Japanese words come again', '映画', '映画明日牛肉', '映画傘明日牛肉', '映画傘明日牛肉'],
 ])('%s', (_, before, mine, theirs, joined) => {
   expect(joinTexts(marksOf(textOf(before), textOf(mine)), textOf(mine), textOf(theirs))).toBe(
     joined === null ? null : textOf(joined),
@@ -232,6 +302,13 @@ test.each([
   expect(joined === note(a + text + b)).toBe(true);
 });
 
+test('a row of underscores in a line that both change costs no time', { timeout: 3000 }, () => {
+  const [before, mine, theirs] = ['', ' and tea', ', cold'].map((end) =>
+    textOf(`${'_'.repeat(48_000)} milk${end}`),
+  );
+  expect(joinTexts(marksOf(before!, mine!), mine!, theirs!)).toContain('milk, cold and tea');
+});
+
 test('what two write at one place in turns stays together', () => {
   let present = textOf('x');
   const writers = ['a', 'b'].map((name) => ({ name, lines: 'x' }));
@@ -248,7 +325,17 @@ test('what two write at one place in turns stays together', () => {
 /** No two begin or end alike, so that it is clear what has become of a line. */
 const wordsOf = (text: string): string[] => text.match(/\w+-\d+-\w+/g) ?? [];
 
-test('random changes by two people: each is there once, or nothing is joined', () => {
+const headOf = (line = '') => /^[*#]*(\[.\])?/.exec(line)![0];
+/** Whether one has changed a line that the other has taken out, or both have made something else of one: then a copy is right. */
+const isClash = (before: readonly string[], versions: readonly (readonly string[])[]): boolean =>
+  before.some((line) => {
+    const [id] = wordsOf(line);
+    const now = versions.map((lines) => lines.find((one) => id && one.includes(id)));
+    const areOthers = now.includes(undefined) || now.every((one) => headOf(one) !== headOf(line));
+    return id && areOthers && !now.includes(line);
+  });
+
+test('random changes by two people: each is there once, and a copy is only left where they can’t both have their way', () => {
   let joinedCount = 0;
   for (let seed = 1; seed <= 1000; seed++) {
     const chance = chanceOf(seed);
@@ -272,19 +359,23 @@ test('random changes by two people: each is there once, or nothing is joined', (
         const kind = chance.next();
         if (line === undefined || kind < 0.4) lines.splice(at, 0, newLine());
         else if (kind < 0.55) lines.splice(at, 1);
-        else if (line.startsWith('<')) lines[at] = line.replace(/(?=<.td)/, `, ${newWords()}`);
+        else if (line.startsWith('<')) lines[at] = line.replace(/(?=<.div><.td)/, `, ${newWords()}`);
         else if (kind < 0.7) lines[at] = line.replace(/\[.\]/, (box) => (box === '[x]' ? '[ ]' : '[x]'));
         else if (kind < 0.85) lines[at] = `${line}, ${newWords()}`;
         else lines[at] = line.replace(/^[*#]*(\[.\])?/, chance.of(heads)!);
       }
       return lines;
     };
-    const all = [before, change(), change()];
+    const versions = [change(), change()];
+    const all = [before, ...versions];
     const told = `${seed}: ${all.map((lines) => lines.join('|')).join('  >  ')}`;
     const [base, mine, theirs] = all.map((lines) => textOf(lines.join('|')));
     const join = (one: string, other: string) => joinTexts(marksOf(base!, one), one, other);
     const joined = join(mine!, theirs!);
-    if (joined === null) continue;
+    if (joined === null) {
+      expect(isClash(before, versions), told).toBe(true);
+      continue;
+    }
     joinedCount++;
     const [old, a, b] = [base!, mine!, theirs!].map(wordsOf);
     const expected = new Set(
@@ -314,14 +405,23 @@ interface Plan {
   lines: string[][];
   rows: string[][];
 }
-const planText = ({ lines, rows }: Plan) => {
-  const cells = rows.map((row) => `<tr><td>${row.join('</td><td>')}</td></tr>`).join('');
-  return `${note(`${lines.map((words) => `<div>${words.join(' ')}</div>`).join('')}<table><tbody>${cells}`).slice(0, -10)}</tbody></table></qd-note>`;
+const planText = ({ lines, rows }: Plan) =>
+  note(lines.map((words) => `<div>${words.join(' ')}</div>`).join('') + tableOf(...rows));
+const planIn = (text: string): Plan => {
+  const [lines = '', table = ''] = text.replace(/&#160;|<br\/>/g, ' ').split('<table');
+  const partsOf = (markup: string, end: string) =>
+    markup
+      .split(end)
+      .slice(0, -1)
+      .map((part) => part.replace(/<[^>]*>|^ style[^>]*>/g, ''));
+  return {
+    lines: partsOf(lines, '</div>').map((line) => line.split(' ')),
+    rows: table
+      .split('</tr>')
+      .slice(0, -1)
+      .map((row) => partsOf(row, '</td>')),
+  };
 };
-const planIn = (text: string): Plan => ({
-  lines: [...text.matchAll(/<div>(.*?)<\/div>/g)].map(([, line]) => line!.split(/ |&#160;/)),
-  rows: [...text.matchAll(/<tr><td>(.*?)<\/td><\/tr>/g)].map(([, row]) => row!.split('</td><td>')),
-});
 /** Where each new word stands: after and before which words of its line, or in whose row and below which word. */
 function placesIn({ lines, rows }: Plan): Map<string, string[]> {
   const places = new Map<string, string[]>();
@@ -340,7 +440,7 @@ function placesIn({ lines, rows }: Plan): Map<string, string[]> {
   return places;
 }
 
-test('random changes by two people in the same lines and rows: each word stands where it was written, or nothing is joined', () => {
+test('random changes by two people in the same lines and rows: each word stands where it was written, and a copy is left of no added words', () => {
   let joinedCount = 0;
   for (let seed = 1; seed <= 2000; seed++) {
     const chance = chanceOf(seed);
@@ -356,11 +456,14 @@ test('random changes by two people in the same lines and rows: each word stands 
           .map((name) => [name, chance.of(['', 'cake'])!, chance.of(['', '3'])!]),
       ],
     };
-    const change = () => {
+    /** Words in lines and cells: these can always be joined, unless both write at one place in the middle of a line. */
+    let isOnlyAdded = true;
+    const change = (who: number) => {
       const { lines, rows } = structuredClone(before);
       for (let n = 1 + chance.below(3); n > 0; n--) {
         const [line, row] = [chance.of(lines), chance.of(rows.slice(1))];
         const kind = chance.below(14);
+        if ((kind > 3 && kind < 6) || kind > 8) isOnlyAdded = false;
         const word = `new${++count}`;
         const month = line?.findIndex((one) => months.includes(one)) ?? -1;
         if (kind > 12 && row) row[0] = chance.of(otherPeople)!;
@@ -368,7 +471,7 @@ test('random changes by two people in the same lines and rows: each word stands 
           lines.splice(lines.indexOf(line!) + 1, 0, ['we', 'are', 'away', 'in', line![month]!]);
           line![month] = chance.of(otherMonths)!;
         } else if (kind < 2) line?.push(word);
-        else if (kind < 4) line?.splice(chance.below(9), 0, word);
+        else if (kind < 4) line?.splice(2 * chance.below(4) + who, 0, word);
         else if (kind < 5) line?.splice(chance.below(4), 1, word);
         else if (kind < 6)
           lines.splice(chance.below(lines.length), chance.below(2), ['pay', 'the', 'rent', word]);
@@ -379,10 +482,13 @@ test('random changes by two people in the same lines and rows: each word stands 
       }
       return { lines, rows };
     };
-    const plans = [change(), change()];
+    const plans = [change(0), change(1)];
     const [mine, theirs] = plans.map(planText) as [string, string];
     const joined = joinTexts(marksOf(planText(before), mine), mine, theirs);
-    if (joined === null) continue;
+    if (joined === null) {
+      expect(isOnlyAdded, [planText(before), mine, theirs].join('  >  ')).toBe(false);
+      continue;
+    }
     joinedCount++;
     const written = new Map(plans.flatMap((plan) => [...placesIn(plan)]));
     const told = `${seed}: ${[planText(before), mine, theirs, joined].join('  >  ')}`;

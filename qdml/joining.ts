@@ -2,8 +2,10 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { isAddedTo, thingsIn, type Version, versionOf } from './lineChanges';
-import { equalPairs, joinParts, type Range } from './sequences';
+import { withSameColumns } from './columns';
+import { isAddedTo, isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
+import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
+import { equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
 import {
   contentOf,
   countShared,
@@ -18,7 +20,7 @@ import {
   withElement,
   withTicks,
 } from './textLines';
-import { eitherOf, hasWhole, joinWords, SURE, wordsIn } from './words';
+import { eitherOf, isSure, joinWords, wordsIn } from './words';
 
 type Lines = readonly Line[];
 /** In lines that both have changed. */
@@ -33,7 +35,8 @@ const areEqual = (lines: readonly Mark[], others: readonly Mark[]) =>
   lines.length === others.length && lines.every((line, i) => isSame(line, others[i]));
 
 /** A change by one of the two stands. Null if it isn't certain which box is which. */
-function joinTicks(old: string, mine: string, theirs: string): string | null {
+function joinTicks(versions: Versions<readonly Mark[]>): string | null {
+  const { old, mine, theirs } = mapVersions(versions, ticksIn);
   if (mine === theirs || theirs === old) return mine;
   if (mine === old) return theirs;
   if (mine.length !== old.length || theirs.length !== old.length) return null;
@@ -72,6 +75,7 @@ function inOneList(list: string | undefined, first: Lines, second: Lines): Lines
   });
   return [...lines, ...waiting];
 }
+const hasHeading = (lines: Lines) => lines.some(({ markup }) => /^<h\d/.test(markup));
 /** Both have added lines. Null if they have put something else in place of the same one. */
 function joinAdded(
   mine: Lines,
@@ -84,9 +88,12 @@ function joinAdded(
     const isBlank = (lines: Lines) => lines.every(({ key }) => !key);
     return isBlank(mine) ? theirs : isBlank(theirs) ? mine : null;
   }
-  const isMineFirst =
-    isMineInPlace ||
-    (!isTheirsInPlace && fitOf(above, mine, theirs, below) >= fitOf(above, theirs, mine, below));
+  // What the other has written isn't about one's new heading.
+  const isMineBefore =
+    hasHeading(mine) === hasHeading(theirs)
+      ? fitOf(above, mine, theirs, below) >= fitOf(above, theirs, mine, below)
+      : hasHeading(theirs);
+  const isMineFirst = isMineInPlace || (!isTheirsInPlace && isMineBefore);
   return isMineFirst ? inOneList(above?.lists[0], mine, theirs) : inOneList(above?.lists[0], theirs, mine);
 }
 
@@ -106,27 +113,53 @@ function additionsIn(old: readonly Mark[], { lines, olds }: Version, other: Vers
     return [];
   });
 }
+/** Each added line, or that of the other one with which it begins: somebody has gone on with it. */
+const linesBegun = (own: readonly Addition[], others: readonly Addition[]): Line[] =>
+  own.map(({ line }) => {
+    const isBegun = ({ line: { markup } }: Addition) =>
+      line.markup.startsWith(markup.slice(0, markup.lastIndexOf('</'))) && isSure(textOf(markup));
+    return others.find(isBegun)?.line ?? line;
+  });
 /** What both have added counts as if it had been there before. */
 function withShared(old: readonly Mark[], mine: Version, theirs: Version): readonly Mark[] {
   const additions = [additionsIn(old, mine, theirs), additionsIn(old, theirs, mine)] as const;
-  const [markups, theirMarkups] = additions.map((all) => all.map(({ line }) => line.markup));
+  const [lines, theirLines] = [linesBegun(...additions), linesBegun(additions[1], additions[0])];
   const shared: Mark[][] = [];
   let at = 0;
-  for (const [n, k] of equalPairs(markups!, theirMarkups!)) {
+  for (const [n, k] of equalPairs(
+    lines.map(({ markup }) => markup),
+    theirLines.map(({ markup }) => markup),
+  )) {
     const [one, other] = [additions[0][n]!, additions[1][k]!];
     if (one.last !== other.last) continue;
     at = Math.max(at, one.place, other.place);
-    const ticks = one.line.ticks.replaceAll('1', '0');
-    (shared[at] ??= []).push({ ...one.line, ticks, isShared: true });
+    const ticks = lines[n]!.ticks.replaceAll('1', '0');
+    (shared[at] ??= []).push({ ...lines[n]!, ticks, isShared: true });
   }
   if (!shared.length) return old;
   return [...old, null].flatMap((line, i) => [...(shared[i] ?? []), ...(line ? [line] : [])]);
 }
 
-const CELL = /(<t[dh]\b[^>]*>)/;
+const CELL = /(<\/?t[dh]\b[^>]*>)/;
 
-function joinCells([old, mine, theirs]: readonly string[][]): string | null {
-  const cells = old!.map((cell, i) => eitherOf(cell, mine![i]!, theirs![i]!));
+/** Two who write in one cell write in a text of its own. */
+function joinCell(cell: Versions<string>): string | null {
+  // Hardly two begin it in the same way: one has come again, and the other has gone on from there.
+  const { old, mine, theirs } = mapVersions(cell, textOf);
+  if (mine !== old && mine.startsWith(old) && theirs.startsWith(mine)) return cell.theirs;
+  if (theirs !== old && theirs.startsWith(old) && mine.startsWith(theirs)) return cell.mine;
+  const lines = joinLines(mapVersions(cell, linesIn));
+  return (
+    lines && contentOf(textWith(lines).slice(SNARFER_NOTE_HEAD.length, -SNARFER_NOTE_TAIL.length)).markup
+  );
+}
+function joinCells({ old, mine, theirs }: Versions<string[]>): string | null {
+  if (mine.length !== old.length || theirs.length !== old.length) return null;
+  const cells = old.map((cell, i) => {
+    const versions = { old: cell, mine: mine[i]!, theirs: theirs[i]! };
+    // The row's own tag comes first.
+    return eitherOf(versions) ?? (i ? joinCell(versions) : null);
+  });
   return cells.includes(null) ? null : cells.join('');
 }
 /** A table as lines: what stands before its rows, and these. Null if its cells don't stand one below the other. */
@@ -136,9 +169,10 @@ function rowsIn(table: string): { lines: Line[]; end: string; width: number } | 
   const widths = new Set(parts.flatMap((part, i) => (i % 2 ? part.split(CELL).length : [])));
   const isPlain = widths.size === 1 && !parts.some((part, i) => i && i % 2 === 0 && part.trim());
   if (!isPlain || /(?:col|row)span=|<table\b.*<table\b/s.test(table)) return null;
+  const keyOf = (row: string) => (textOf(row) || thingsIn(row).length ? contentOf(row).key : '');
   const lines = parts
     .filter((_, i) => i === 0 || i % 2)
-    .map((part, i) => ({ ...contentOf(part), ...(i === 0 && { key: 'head' }), lists: [], cut: 0, end: 0 }));
+    .map((part, i) => ({ ...contentOf(part), key: i ? keyOf(part) : 'head', lists: [], cut: 0, end: 0 }));
   return { lines, end, width: [...widths][0]! };
 }
 /** Whether columns still mean the same: a table's first row may only be added to, and no row has its words in other cells. */
@@ -150,58 +184,71 @@ function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
   return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
 }
-function joinTables(tables: readonly string[]): string | null {
-  const [old, mine, theirs] = tables.map(rowsIn);
-  if (!old || !mine || !theirs || mine.width !== old.width || theirs.width !== old.width) return null;
-  const rows = joinLines(old.lines, mine.lines, theirs.lines, (version) => hasColumnsOf(old.lines, version));
-  const end = eitherOf(old.end, mine.end, theirs.end);
+function joinTables(tables: Versions<string>): string | null {
+  const { old, mine, theirs } = mapVersions(tables, rowsIn);
+  if (!old || !mine || !theirs) return null;
+  if (mine.width !== old.width || theirs.width !== old.width) {
+    const even = withSameColumns(tables);
+    return even && joinTables(even);
+  }
+  const lines = { old: old.lines, mine: mine.lines, theirs: theirs.lines };
+  const rows = joinLines(lines, (version) => hasColumnsOf(old.lines, version));
+  const end = eitherOf({ old: old.end, mine: mine.end, theirs: theirs.end });
   return rows && end !== null
     ? rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('') + end
     : null;
 }
 
-/** The element around a line's words, which the list also has, in an item together with its box, and these. */
-const ELEMENT =
-  /^((?:<li\b[^>]*>(?:<qd-todo\b[^>]*>)?)?<(?:div|h\d|p)\b[^>]*>|<li\b[^>]*>)(.*?)(<\/(?:div|h\d|p)>)?$/s;
+/** What begins and ends a line, and its words between. */
+const ELEMENT = /^((?:<(?:li|qd-todo|div|h\d|p)\b[^>]*>)*)(.*?)(<\/(?:div|h\d|p)>)?$/s;
 /** Joins the words of one line. Either may have made something else of the line itself, such as an item of a list. */
-function joinLine(old: Mark, mine: Line, theirs: Line): Pick<Line, 'lists' | 'markup'> | null {
-  const parts = [old, mine, theirs].map(
-    ({ markup }) => ELEMENT.exec(withElement(markup!)) ?? ['', '', markup!, ''],
+function joinLine({ old, mine, theirs }: Versions<Line, Mark>): Pick<Line, 'lists' | 'markup'> | null {
+  const parts = mapVersions<Mark, readonly string[]>({ old, mine, theirs }, ({ markup }) =>
+    ELEMENT.exec(withElement(markup!))!.map((part) => part ?? ''),
   );
-  const words = joinWords(parts.map(([, , inner]) => inner!));
-  const inElement = (k: number, inner: string) => (parts[k]![1] ?? '') + inner + (parts[k]![3] ?? '');
-  const isOld = (k: number, { lists }: Line) => formOf(inElement(k, parts[0]![2]!), lists) === old.form;
-  const isMine = isOld(2, theirs);
-  if (
-    words === null ||
-    !(isMine || isOld(1, mine) || inElement(1, '') + mine.lists === inElement(2, '') + theirs.lists)
-  )
-    return null;
-  return { lists: (isMine ? mine : theirs).lists, markup: inElement(isMine ? 1 : 2, words) };
+  const words = joinWords(mapVersions(parts, ([, , inner]) => inner!));
+  const inElement = ([, start, , end]: readonly string[], inner: string) => start + inner + end;
+  const isOld = ({ lists }: Line, part: readonly string[]) =>
+    formOf(inElement(part, parts.old[2]!), lists) === old.form;
+  const isMine = isOld(theirs, parts.theirs);
+  const areSame = inElement(parts.mine, '') + mine.lists === inElement(parts.theirs, '') + theirs.lists;
+  if (words === null || !(isMine || isOld(mine, parts.mine) || areSame)) return null;
+  return {
+    lists: (isMine ? mine : theirs).lists,
+    markup: inElement(isMine ? parts.mine : parts.theirs, words),
+  };
 }
 
 /** Joins what two have made of one line, or of several that one has parted or put together. */
-function joinChanged(old: readonly Mark[], mine: Lines, theirs: Lines): Line | null {
-  const versions = [old, mine, theirs];
-  const [was, my, their] = [old[0]!, mine[0]!, theirs[0]!];
-  if (old.some(({ markup }) => markup === undefined)) return null;
-  const line = { ...my, key: JOINED, cut: Math.max(my.cut, their.cut) };
-  const isOne = versions.every(({ length }) => length === 1);
-  const areAll = (kind: RegExp) => isOne && [was, my, their].every(({ markup }) => kind.test(markup!));
+function joinChanged(lines: Versions<Lines, readonly Mark[]>): Line | null {
+  const all = [lines.old, lines.mine, lines.theirs];
+  const first = { old: lines.old[0]!, mine: lines.mine[0]!, theirs: lines.theirs[0]! };
+  if (lines.old.some(({ markup }) => markup === undefined)) return null;
+  const line = { ...first.mine, key: JOINED, cut: Math.max(first.mine.cut, first.theirs.cut) };
+  const isOne = all.every(({ length }) => length === 1);
+  const areAll = (kind: RegExp) => isOne && all.flat().every(({ markup }) => kind.test(markup!));
   if (areAll(/<table/)) {
-    const table = joinTables([was, my, their].map(({ markup, ticks }) => withTicks(markup!, ticks)));
+    const table = joinTables(
+      mapVersions<Mark, string>(first, ({ markup, ticks }) => withTicks(markup!, ticks)),
+    );
     return table === null ? null : { ...line, ...contentOf(table), key: JOINED };
   }
-  const ticks = joinTicks(ticksIn(old), ticksIn(mine), ticksIn(theirs));
+  const ticks = joinTicks(lines);
   let joined: string | Pick<Line, 'lists' | 'markup'> | null = null;
   if (areAll(/^<tr\b/)) {
-    const isSure = isAddedTo(was, my) && isAddedTo(was, their);
-    joined = isSure ? joinCells([was, my, their].map(({ markup }) => markup!.split(CELL))) : null;
-  } else if (versions.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
-  else if (isOne) joined = joinLine(was, my, their);
-  else if ([...mine, ...theirs].every(({ lists }) => lists.join() === my.lists.join())) {
-    const end = my.lists.length ? '</li>' : '';
-    joined = joinWords(versions.map((lines) => lines.map(({ markup }) => withElement(markup!)).join(end)));
+    const isSure = isSameLine(first.old, first.mine) && isSameLine(first.old, first.theirs);
+    joined = isSure
+      ? joinCells(mapVersions<Mark, string[]>(first, ({ markup }) => markup!.split(CELL)))
+      : null;
+  } else if (all.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
+  else if (isOne) joined = joinLine(first);
+  else if ([...lines.mine, ...lines.theirs].every(({ lists }) => lists.join() === line.lists.join())) {
+    const end = line.lists.length ? '</li>' : '';
+    joined = joinWords(
+      mapVersions<readonly Mark[], string>(lines, (each) =>
+        each.map(({ markup }) => withElement(markup!)).join(end),
+      ),
+    );
   }
   if (joined === null || ticks === null) return null;
   return { ...line, ticks, ...(typeof joined === 'string' ? { markup: joined } : joined) };
@@ -261,96 +308,68 @@ const isNoLineTwice = (parts: readonly Part[]): boolean =>
     ([, counts]) => counts[3]! <= limitsOf(counts).same,
   );
 
-const innerOf = ({ markup = '' }: Mark) => markup.replace(/^<[^>]*>|<[^>]*>$/g, '');
-/**
- * Whether my part of a text has arrived with theirs: each of my lines is there, in their order, and nothing that I have deleted. It
- * may come again, since the service's answer was lost. Others may have gone on with a line, if what I have added to it is long enough.
- */
-function hasArrived(old: readonly Mark[], mine: Lines, theirs: Lines): boolean {
-  const known = Math.max(0, ...old.map((line) => innerOf(line).length));
-  const isThere = (line: Line, other: Line) => {
-    const [words, now] = [innerOf(line), innerOf(other)];
-    const isLonger =
-      words.length - known >= SURE &&
-      now.startsWith(words) &&
-      hasWhole(now, words) &&
-      line.lists.join() === other.lists.join();
-    return (isSame(line, other) || isLonger) && line.ticks === other.ticks;
-  };
-  let at = -1;
-  return (
-    mine.every((line) => (at = theirs.findIndex((other, i) => i > at && isThere(line, other))) >= 0) &&
-    countsIn([[old, mine, theirs]], wordsOf).every(
-      ([, [before, my, their]]) => my! >= before! || their! <= my!,
-    )
-  );
-}
-
 /** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */
 function joinPart(
-  old: readonly Mark[],
-  [mine, theirs]: readonly [Version, Version],
-  [[start], [myStart], [, theirEnd]]: readonly [Range, Range, Range],
-  [was, my, their]: readonly [readonly Mark[], Lines, Lines],
+  text: Versions<Version, readonly Mark[]>,
+  places: Versions<Range>,
+  lines: Versions<Lines, readonly Mark[]>,
 ): Lines | null {
-  const isKept = ({ kept }: Version) => was.every((_, n) => kept[start + n] !== undefined);
-  const isOnlyMine = areEqual(was, their) && !areEqual(was, my);
+  const { old, mine, theirs } = lines;
+  const [start] = places.old;
+  const isKept = ({ kept }: Version) => old.every((_, n) => kept[start + n] !== undefined);
+  const isOnlyMine = areEqual(old, theirs) && !areEqual(old, mine);
   // The rows of a table have boxes of their own, and may have changed their order.
-  const hasTable = was.some(({ markup }) => markup?.includes('<table')) && ticksIn(my) !== ticksIn(their);
-  if (!hasTable && (isOnlyMine || areEqual(was, my) || areEqual(my, their))) {
-    const [now, other, version] = isOnlyMine ? [my, their, mine] : [their, my, theirs];
-    const ticks = joinTicks(ticksIn(was), ticksIn(my), ticksIn(their));
+  const hasTable = old.some(({ markup }) => markup?.includes('<table')) && ticksIn(mine) !== ticksIn(theirs);
+  if (!hasTable && (isOnlyMine || areEqual(old, mine) || areEqual(mine, theirs))) {
+    const [now, other, version] = isOnlyMine ? [mine, theirs, text.mine] : [theirs, mine, text.theirs];
+    const ticks = joinTicks(lines);
     if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
     // Who has ticked a line that is gone needs no tick any more, unless it was moved.
-    const isTicked = other.some(({ key, ticks }, i) => key && ticks !== was[i]?.ticks);
+    const isTicked = other.some(({ key, ticks }, i) => key && ticks !== old[i]?.ticks);
     const isMoved = ({ key }: Line, j: number) =>
-      version.olds[j] === undefined && was.some((line) => line.key === key);
+      version.olds[j] === undefined && old.some((line) => line.key === key);
     return isTicked && version.lines.some(isMoved) ? null : now;
   }
-  const isInPlace = ({ kept }: Version) => Boolean(old[start - 1]?.key) && kept[start - 1] === undefined;
-  const replaced = !was.length && isInPlace(mine) && isInPlace(theirs) ? [old[start - 1]!] : was;
-  if (hasArrived(replaced, my, their)) return their;
-  if (was.every(({ key }) => !key)) {
+  if (old.every(({ key }) => !key)) {
     // New lines come before a blank one that both still have.
-    const rest = my.at(-1)?.key === '' && their.at(-1)?.key === '' ? their.slice(-1) : [];
-    const newIn = (lines: Lines) => lines.slice(0, lines.length - rest.length);
-    const around = [mine.lines[myStart - 1], theirs.lines[theirEnd]];
-    const added = joinAdded(newIn(my), newIn(their), around, [isInPlace(mine), isInPlace(theirs)]);
+    const rest = mine.at(-1)?.key === '' && theirs.at(-1)?.key === '' ? theirs.slice(-1) : [];
+    const newIn = (all: Lines) => all.slice(0, all.length - rest.length);
+    const around = [text.mine.lines[places.mine[0] - 1], text.theirs.lines[places.theirs[1]]];
+    const isInPlace = ({ kept }: Version) =>
+      Boolean(text.old[start - 1]?.key) && kept[start - 1] === undefined;
+    const areInPlace = [isInPlace(text.mine), isInPlace(text.theirs)];
+    const added = joinAdded(newIn(mine), newIn(theirs), around, areInPlace);
     return added && [...added, ...rest];
   }
-  const both = isKept(mine) && isKept(theirs) && joinChanged(was, my, their);
-  if (both) return [both];
-  // In a blank row, both may have begun one of their own.
-  const isBlankRow = was.every(({ markup = '' }) => markup.startsWith('<tr') && !textOf(markup));
-  return isBlankRow && my.length && their.length ? [...my, ...their] : null;
+  const both = isKept(text.mine) && isKept(text.theirs) && joinChanged(lines);
+  return both ? [both] : null;
 }
 
 function joinLines(
-  before: readonly Mark[],
-  myLines: Lines,
-  theirLines: Lines,
+  lines: Versions<Lines, readonly Mark[]>,
   isSound: (version: Version) => boolean = () => true,
 ): Lines | null {
-  const [my, their] = [versionOf(before, myLines), versionOf(before, theirLines)];
+  const [my, their] = [versionOf(lines.old, lines.mine), versionOf(lines.old, lines.theirs)];
   if (!my || !their || !isSound(my) || !isSound(their)) return null;
-  const followed = [inListsOf(before, my, their), inListsOf(before, their, my)] as const;
-  const old = withShared(before, ...followed);
-  const [mine, theirs] = old === before ? followed : followed.map(({ lines }) => versionOf(old, lines));
+  const followed = [inListsOf(lines.old, my, their), inListsOf(lines.old, their, my)] as const;
+  const old = withShared(lines.old, ...followed);
+  const [mine, theirs] =
+    old === lines.old ? followed : followed.map((version) => versionOf(old, version.lines));
   if (!mine || !theirs) return null;
 
   const changed: Part[] = [];
   let letters = 0;
-  const joined = joinParts(mine.cuts, theirs.cuts, (...places) => {
-    const [was, my, their] = [
-      old.slice(...places[0]),
-      mine.lines.slice(...places[1]),
-      theirs.lines.slice(...places[2]),
-    ];
-    const [isMine, isTheirs] = [!areEqual(was, my), !areEqual(was, their)];
-    if (isMine && isTheirs) letters += Math.max(lengthOf(my), lengthOf(their));
-    const now = letters > MOST_LETTERS ? null : joinPart(old, [mine, theirs], places, [was, my, their]);
-    if (now && (isMine || isTheirs || was.some((line) => line.isShared)))
-      changed.push([was.filter((line) => !line.isShared), my, their, now]);
+  const joined = joinParts(mine.cuts, theirs.cuts, (places) => {
+    const part = {
+      old: old.slice(...places.old),
+      mine: mine.lines.slice(...places.mine),
+      theirs: theirs.lines.slice(...places.theirs),
+    };
+    const [isMine, isTheirs] = [!areEqual(part.old, part.mine), !areEqual(part.old, part.theirs)];
+    if (isMine && isTheirs) letters += Math.max(lengthOf(part.mine), lengthOf(part.theirs));
+    const now = letters > MOST_LETTERS ? null : joinPart({ old, mine, theirs }, places, part);
+    if (now && (isMine || isTheirs || part.old.some((line) => line.isShared)))
+      changed.push([part.old.filter((line) => !line.isShared), part.mine, part.theirs, now]);
     return now;
   });
   return joined && isEachWordThere(changed) && isNoLineTwice(changed) ? joined : null;
@@ -361,7 +380,7 @@ export function joinTexts(marks: string, myText: string, theirText: string): str
   const [mine, theirs] = [linesIn(myText), linesIn(theirText)];
   let old = marksIn(marks, mine);
   if (old.some(({ markup }) => markup === undefined)) old = marksIn(marks, [...theirs, ...mine]);
-  const lines = joinLines(old, mine, theirs);
+  const lines = joinLines({ old, mine, theirs });
   const isWhole = (text: Lines) =>
     text.length === lines?.length && text.every((line, i) => line === lines[i]);
   return isWhole(theirs) ? theirText : isWhole(mine) ? myText : lines && textWith(lines);

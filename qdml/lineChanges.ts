@@ -1,6 +1,6 @@
 /** Finds out which old line has become which new one. */
 import { type Cut, equalPairs, type Range } from './sequences';
-import type { Line, Mark } from './textLines';
+import { type Line, type Mark, textOf } from './textLines';
 import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
@@ -54,6 +54,14 @@ export function isAddedTo(old: Mark, now: Mark): boolean {
     (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
   );
 }
+/** Whether a line is still the same one: words were only added to it, or its first cell with words has the same ones. */
+export function isSameLine(old: Mark, now: Mark): boolean {
+  const [first, firstNow] = [old, now].map(({ markup = '' }) => {
+    const cells = markup.split(/(?=<t[dh]\b)/).map(textOf);
+    return cells.flatMap((words, column) => (words ? `${column} ${words}` : []))[0];
+  });
+  return (first !== undefined && first === firstNow) || isAddedTo(old, now);
+}
 
 /**
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
@@ -63,7 +71,7 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
-  if (worded.length <= wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
+  if (worded.length <= wordedNow.length && worded.every((i, n) => isSameLine(old[i]!, now[wordedNow[n]!]!)))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
 
   const [words, wordsNow] = [

@@ -3,7 +3,22 @@
  * it was made. If one has made "a x b" of "a b", and the other "a b c", both together are "a x b c".
  */
 
-/** Up to these places, the old items have become the new ones. */
+/** Something, and what two people have made of it. */
+export interface Versions<T, Old = T> {
+  old: Old;
+  mine: T;
+  theirs: T;
+}
+export const mapVersions = <T, U>({ old, mine, theirs }: Versions<T>, make: (one: T) => U): Versions<U> => ({
+  old: make(old),
+  mine: make(mine),
+  theirs: make(theirs),
+});
+
+/**
+ * Up to these places, the old items have become the new ones. If “a b c” has become “a x c”, the cuts are 0–0, 1–1 behind “a”, 2–1
+ * since “b” is gone, 2–2 since “x” was added, and 3–3.
+ */
 export type Cut = readonly [old: number, now: number];
 export type Range = readonly [start: number, end: number];
 
@@ -73,11 +88,14 @@ export function equalPairs(old: readonly string[], now: readonly string[]): Cut[
 /**
  * Joins two versions of a list part by part: what stands between old places at which both can be cut. The cuts are in order, and
  * include the end. If there are several at one old place, items were added between them. Null if one part can't be joined.
+ *
+ * If the other has made “a b c d” of “a b c”, whose cuts are 0–0, 1–1, 2–2, 3–3 and 3–4, the parts are “a”, “b” with nothing in its
+ * place, the added “x”, “c”, and the added “d”.
  */
 export function joinParts<T>(
   mine: readonly Cut[],
   theirs: readonly Cut[],
-  join: (old: Range, mine: Range, theirs: Range) => readonly T[] | null,
+  join: (places: Versions<Range>) => readonly T[] | null,
 ): T[] | null {
   const joined: T[] = [];
   let [from, myFrom, theirFrom] = [0, 0, 0];
@@ -93,7 +111,7 @@ export function joinParts<T>(
       [mine[n]![1], theirs[k]![1]],
     ] as const) {
       if (from === old && myFrom === myTo && theirFrom === theirTo) continue;
-      const part = join([from, old], [myFrom, myTo], [theirFrom, theirTo]);
+      const part = join({ old: [from, old], mine: [myFrom, myTo], theirs: [theirFrom, theirTo] });
       if (!part) return null;
       for (const item of part) joined.push(item);
       [from, myFrom, theirFrom] = [old, myTo, theirTo];

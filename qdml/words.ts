@@ -1,5 +1,5 @@
 /** Joins two versions of one line, word by word. Tags, blanks and signs aren't words: only a word tells what stands where. */
-import { type Cut, equalPairs, joinParts } from './sequences';
+import { type Cut, equalPairs, joinParts, mapVersions, type Versions } from './sequences';
 import { textOf } from './textLines';
 import { parseQdml, serializeQdml } from './tree';
 
@@ -11,9 +11,11 @@ const [IS_SOLID, EACH_SOLID] = [
   new RegExp(`([${SOLID}])(?=([${SOLID}]?))`, 'gu'),
 ];
 const LONGEST_WORD = 200;
+/** Looking back further for the beginning of one would take long in a row of underscores. */
+const LONGEST_ENTITY = 32;
 /** From its first letter or digit to its last one before a blank or tag, but not a part of an entity. Long runs take very long. */
 const WORD = new RegExp(
-  `(?<!&[#\\w]*)([${SOLID}]{1,${LONGEST_WORD}}|[\\p{L}\\p{N}](?:(?:[^\\s<&${SOLID}]|&[#\\w]+;)*[\\p{L}\\p{N}\\p{M}])?)`,
+  `(?<!&[#\\w]{0,${LONGEST_ENTITY}})([${SOLID}]{1,${LONGEST_WORD}}|[\\p{L}\\p{N}](?:(?:[^\\s<&${SOLID}]|&[#\\w]+;)*[\\p{L}\\p{N}\\p{M}])?)`,
   'u',
 );
 const TAG = /(<[^>]*>)/;
@@ -39,12 +41,10 @@ function partsOf(markup: string): string[] {
   return parts;
 }
 
-/** What tells a line from others: its words, in a table together with their columns. */
+/** What tells a line from others: its words, in a row of a table together with their columns. */
 export function wordsIn(markup: string, solid = '$1$2 '): string[] {
-  const cells = markup.split(/(?=<t[dhr]\b)/);
-  let column = 0;
-  return cells.flatMap((cell) => {
-    column = cell.startsWith('<tr') ? 0 : column + 1;
+  const cells = markup.startsWith('<tr') ? markup.split(/(?=<t[dh]\b)/) : [markup];
+  return cells.flatMap((cell, column) => {
     const words =
       textOf(cell)
         .toLowerCase()
@@ -57,16 +57,13 @@ export function wordsIn(markup: string, solid = '$1$2 '): string[] {
 const isSame = (a: string | undefined, b: string | undefined) =>
   a === b || (a !== undefined && b !== undefined && a.replace(/\s/g, ' ') === b.replace(/\s/g, ' '));
 /** One of the two has changed it, or both in the same way. */
-export const eitherOf = (old: string, mine: string, theirs: string): string | null =>
+export const eitherOf = ({ old, mine, theirs }: Versions<string>): string | null =>
   isSame(mine, old) ? theirs : isSame(theirs, old) || isSame(mine, theirs) ? mine : null;
 const isWhole = (markup: string) => serializeQdml(parseQdml(markup).children) === markup;
 
-/** Tags alone don't end a word, unless a line ends with them. */
-const isTorn = (between: string | undefined) =>
-  /^(?:<(?!br\b|\/(?:div|h\d|li|p)\b)[^>]*>)+$/.test(between ?? '');
 /** Between two blanks, somebody has paused in the middle of a sentence. */
 const SENTENCE_END = /[.:!?…。！？：]|\s\s|<(?:br|\/(?:div|h\d|li|p))\b/;
-/** The words of a line, each also as the one of its sentence, and where they end. Those that only tags separate tell nothing. */
+/** The words of a line, each also as the one of its sentence, and where they end. */
 function wordsOf(markup: string, sentences: Map<string, number>) {
   const parts = partsOf(markup);
   const [words, inSentences, ends]: [string[], string[], number[]] = [[], [], []];
@@ -74,26 +71,23 @@ function wordsOf(markup: string, sentences: Map<string, number>) {
   for (const [i, part] of parts.entries()) {
     end += part.length;
     if (i % 2) {
-      const isPart = (i > 1 && isTorn(parts[i - 1])) || (i < parts.length - 2 && isTorn(parts[i + 1]));
-      words.push(isPart ? '' : part);
+      words.push(part);
       ends.push(end);
     } else if (SENTENCE_END.test(part) || i === parts.length - 1) {
       const own = words.slice(start);
       const text = own.join(' ');
       if (!sentences.has(text)) sentences.set(text, sentences.size);
-      inSentences.push(...own.map((word, n) => word && `${sentences.get(text)} ${n}`));
+      inSentences.push(...own.map((_, n) => `${sentences.get(text)} ${n}`));
       start = words.length;
     }
   }
   return { words, inSentences, ends };
 }
-/** Behind the new words, so that none counts as the old last one only for being the last one now. */
-const END = '\n';
 /** Pairs equal words if it doesn't matter from which end one looks. Others may as well be those of another sentence. */
 function certainPairs(old: readonly string[], now: readonly string[]): Cut[] {
-  const fromEnd = equalPairs(old.toReversed(), [...now.toReversed(), END]);
+  const fromEnd = equalPairs(old.toReversed(), now.toReversed());
   const places = new Map(fromEnd.map(([i, j]) => [old.length - 1 - i, now.length - 1 - j]));
-  return equalPairs(old, [...now, END]).filter(([i, j]) => places.get(i) === j);
+  return equalPairs(old, now).filter(([i, j]) => places.get(i) === j);
 }
 /**
  * Where two versions of a line can be cut to compare them piece by piece: behind the words of unchanged sentences, and behind
@@ -137,15 +131,16 @@ export const cutsBetween = (old: string, now: string): Cut[] =>
       : [[a, b]];
   });
 
-/** Letters that hardly two people write by chance. */
-export const SURE = 10;
+/** Letters that hardly two people write by chance. In a script without blanks, each tells as much as three others. */
+export const isSure = (text: string): boolean => text.replace(EACH_SOLID, '$1$1$1').length >= 10;
 /** Whether a text has another one, and not only the beginning of its last word. */
 export function hasWhole(text: string, part: string): boolean {
   const at = text.indexOf(part);
-  return at >= 0 && !/^[\p{L}\p{N}\p{M}]/u.test(text.slice(at + part.length));
+  const next = text.slice(at + part.length);
+  return at >= 0 && (!/^[\p{L}\p{N}\p{M}]/u.test(next) || IS_SOLID.test(next.charAt(0)));
 }
 /** Both have gone on at the end of a line, behind its last unchanged word. */
-function joinEnds(word: string, old: string, mine: string, theirs: string): string | null {
+function joinEnds(word: string, { old, mine, theirs }: Versions<string>): string | null {
   const [o, x, y] = [old.replace(/\s+(?=(?:<[^>]*>)*$)/, ''), mine, theirs].map(
     (text): string[] => text.match(/<[^>]*>|./gs) ?? [],
   ) as [string[], string[], string[]];
@@ -155,10 +150,9 @@ function joinEnds(word: string, old: string, mine: string, theirs: string): stri
   const [a, b] = [x, y].map((text) => text.slice(at).join('')) as [string, string];
   if (rest.replace(TAGS, '') || !a.endsWith(rest) || !b.endsWith(rest)) return null;
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
-  if (!isWhole(my) || !isWhole(their)) return null;
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
-  if (my.length >= SURE && hasWhole(their, my)) return theirs;
-  if (their.length >= SURE && hasWhole(my, their)) return mine;
+  if (isSure(my) && hasWhole(their, my)) return theirs;
+  if (isSure(their) && hasWhole(my, their)) return mine;
   const ends = [my, their] as const;
   const before = word + o.slice(0, at).join('');
   /**
@@ -196,19 +190,23 @@ function isNext(before: string, end: string): boolean {
 }
 
 /** Null if it isn't certain what belongs where. */
-export function joinWords(versions: readonly string[]): string | null {
-  const [old, mine, theirs] = versions.map((markup) => markup.replace(BLANK, '\xa0')) as [
-    string,
-    string,
-    string,
-  ];
+export function joinWords(versions: Versions<string>): string | null {
+  const { old, mine, theirs } = mapVersions(versions, (markup) => markup.replace(BLANK, '\xa0'));
+  // One may have come again, since the service's answer was lost, and the other has gone on from there.
+  const [shorter, longer] = mine.length < theirs.length ? [mine, theirs] : [theirs, mine];
+  if (isSure(shorter.slice(old.length)) && hasWhole(longer, shorter))
+    return longer.replaceAll('\xa0', '&#160;');
   // The end isn't the same place as behind the last word, which one of them may have deleted.
   const end = old.length + 1;
   const cutsTo = (now: string): Cut[] => [...wordCuts(old, now), [end, now.length]];
   let last = '';
-  const parts = joinParts(cutsTo(mine), cutsTo(theirs), (part, myPart, theirPart) => {
-    const texts = [old.slice(...part), mine.slice(...myPart), theirs.slice(...theirPart)] as const;
-    const joined = eitherOf(...texts) ?? (part[1] === end ? joinEnds(last, ...texts) : null);
+  const parts = joinParts(cutsTo(mine), cutsTo(theirs), (places) => {
+    const texts = {
+      old: old.slice(...places.old),
+      mine: mine.slice(...places.mine),
+      theirs: theirs.slice(...places.theirs),
+    };
+    const joined = eitherOf(texts) ?? (places.old[1] === end ? joinEnds(last, texts) : null);
     last = joined ?? '';
     return joined === null ? null : [joined];
   });

@@ -75,10 +75,11 @@ const programs = {
       'pages/editor/editor',
       'pages/editor/Focus',
       'pages/editor/arrivals',
-      // These ask each feature for its own markup.
+      // These ask each feature for its own markup, or read and write whole texts.
       'pages/editor/core/reader',
       'pages/editor/core/writer',
       'pages/editor/core/noteText',
+      'pages/editor/core/selectionIn',
     ],
     ['pages/editor', 'pages/clipper'],
   ],

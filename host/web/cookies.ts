@@ -13,23 +13,25 @@ const NAMES = 'WebCookies';
 /** With this path, a cookie has priority over one with the same name that the service has set for all paths. */
 const path = SERVICE_MOUNT;
 
-/** Remembers that pages of the service were opened, where the user may have signed in. */
+/** Remembers when a page of the service was last open, where the user may have signed in. */
 const VISITED = 'ServicePages';
 export function noteVisit(url: string): void {
   if (!url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) return;
   keyValue
-    .setItem(VISITED, 'yes')
+    .setItem(VISITED, String(Date.now()))
     .catch((error) => logger.error('A sign-in on the service’s pages may outlive that in the app', error));
 }
 /** Somebody who signs in has to wait for this. */
 const END_SESSION_LIMIT_MS = 5000;
 /** The service's own cookies can't be deleted from here, so the service does that. */
 async function endServiceSession(): Promise<void> {
-  if (!(await keyValue.getItem(VISITED))) return;
+  const lastVisit = await keyValue.getItem(VISITED);
+  if (!lastVisit) return;
   try {
     const signal = AbortSignal.timeout(END_SESSION_LIMIT_MS);
     await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`, { signal });
-    await keyValue.removeItem(VISITED);
+    // Over a slow network, the user may have signed in on the next page by now.
+    if ((await keyValue.getItem(VISITED)) === lastVisit) await keyValue.removeItem(VISITED);
   } catch {
     // Without a network no other sign-in works either. The next one tries this again.
   }

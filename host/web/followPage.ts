@@ -47,6 +47,8 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
   addEventListener('message', onMessage);
   frame.addEventListener('load', onLoad);
   return () => {
+    // The user may have signed in since.
+    noteVisit(frame.src);
     removeEventListener('message', onMessage);
     frame.removeEventListener('load', onLoad);
   };

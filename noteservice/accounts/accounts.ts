@@ -248,23 +248,29 @@ export class Accounts {
     return this.session(token).signIn ?? digest(token);
   }
   /** Issues another token for the same device. */
-  furtherToken(token: string, userID: number, life = YEAR): string {
-    const { device, grant, openedBy } = this.session(token);
-    return this.newToken(userID, device, this.lifeWithin(token, life), {
+  furtherToken(token: string, userID: number): string {
+    const { device, grant } = this.session(token);
+    return this.newToken(userID, device, this.lifeWithin(token, YEAR), {
       signIn: this.signInOf(token),
       ...(grant && { grant }),
-      ...(openedBy && { openedBy }),
     });
   }
   /**
-   * Issues a token for the browser in which an app opens a page. Browsers send it to all servers of the same host, so it isn't
-   * the app's own.
+   * Issues a token for the browser in which an app opens a page. Browsers send it to all servers of the same host, so it opens
+   * pages alone.
    */
   pageToken(token: string): string {
-    const { userID, device, grant } = this.session(token);
+    const { userID, grant, openedBy } = this.session(token);
     // Whoever has read such a token gets no other for it.
-    if (device === BROWSER) return token;
-    return this.newToken(userID, BROWSER, HOUR, { openedBy: this.signInOf(token), ...(grant && { grant }) });
+    if (openedBy) return token;
+    return this.newToken(userID, BROWSER, this.lifeWithin(token, HOUR), {
+      openedBy: this.signInOf(token),
+      ...(grant && { grant }),
+    });
+  }
+  /** The token, if it opens more than pages. */
+  tokenForCalls(token: string): string {
+    return this.journal.table<SessionRecord>('sessions').get(digest(token))?.openedBy ? '' : token;
   }
   /** What is derived from a browser's token doesn't outlive it. */
   lifeWithin(token: string, life: number): number {
@@ -354,7 +360,8 @@ export class Accounts {
   devices(userID: number): number {
     const names = new Set<string>();
     for (const session of this.journal.table<SessionRecord>('sessions').values())
-      if (session.userID === userID && session.expires > this.now()) names.add(session.device);
+      if (session.userID === userID && !session.openedBy && session.expires > this.now())
+        names.add(session.device);
     return names.size;
   }
 

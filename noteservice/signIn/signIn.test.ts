@@ -73,59 +73,76 @@ test('a link of a foreign page signs nobody in', async () => {
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
 });
 
-test.each<[string, (ann: TestPerson, cookie: string) => unknown]>([
-  ['is closed', (_, cookie) => fetch(`${running.url}/oxauth/end_session`, { headers: { cookie } })],
-  [
-    'has been open for an hour',
-    () => {
-      now += 60 * MINUTE;
-    },
-  ],
+const closePage = (cookie: string) =>
+  fetch(`${running.url}/oxauth/end_session`, { headers: { cookie: `auth="${cookie}"` } });
+const letAnHourPass = () => {
+  now += 60 * MINUTE;
+};
+
+test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
+  ['is closed', (_, taken) => closePage(taken)],
+  ['has been open for an hour', letAnHourPass],
   ['belongs to an app that signs out', (ann) => ann.user('revokeLongSession')],
-])('what other servers of this host get from the browser opens nothing once the page %s', async (_, end) => {
+])(
+  'what other servers of this host get from a page of the app opens pages alone, and none once it %s',
+  async (_, end) => {
+    const ann = await running.signIn();
+    joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
+    const open = async (auth: string, path = 'Settings.action') => {
+      const link = `/setAuthToken?${new URLSearchParams({ auth, targetUrl: `/${path}` })}`;
+      const { headers } = await fetch(running.url + link, { redirect: 'manual' });
+      return { taken: headers.getSetCookie()[0]!.split('"')[1]!, address: headers.get('location')!.slice(1) };
+    };
+    const { taken } = await open(ann.token);
+    now += 30 * MINUTE;
+    const tokens = [taken, (await open(taken)).taken, await ann.user('createSessionAuthenticationToken')];
+    // They are no devices of their own.
+    expect(running.service.accounts.devices(ann.id)).toBe(1);
+    for (const token of tokens) {
+      const { user, get } = running.withToken(token);
+      await expect(user('getUser')).rejects.toThrow();
+      expect((await get('/sync/v1/connect')).status).toBe(401);
+      expect((await get('/Settings.action')).status).toBe(200);
+      const { address } = await open(token, 'JexMigrationSplitFlow.action');
+      expect((await get(address)).status).toBe(403);
+    }
+
+    now += 29 * MINUTE;
+    await end(ann, taken);
+    expect((await running.withToken(taken).get('/Settings.action')).status).toBe(403);
+  },
+);
+
+test.each<[string, (taken: string) => unknown]>([
+  ['ends', closePage],
+  ['is an hour old', letAnHourPass],
+])('nothing that came from the browser’s own sign-in opens anything once that %s', async (_, end) => {
   const [ann, ben] = [await running.signIn(), await running.signIn('ben@example.com')];
   joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
   const { guid } = await ben.note('createNote', { note: { title: 'Menu' } });
   const request = { noteGuid: guid, recipientContacts: [{ type: 4, id: ann.email }], privilege: 0 };
   await ben.note('createOrUpdateSharedNotes', { request });
 
-  const open = async (auth: string) => {
-    const page = await fetch(`${running.url}/setAuthToken?${new URLSearchParams({ auth })}`, {
-      redirect: 'manual',
-    });
-    const cookie = page.headers.getSetCookie()[0]!.split(';')[0]!;
-    return { cookie, taken: running.withToken(cookie.split('"')[1]!) };
-  };
-  const { cookie, taken } = await open(ann.token);
+  const browser = running.withToken(running.service.accounts.newToken(ann.id, 'browser', 60 * MINUTE));
   now += 30 * MINUTE;
-  const more = [
-    (await open(taken.token)).taken.token,
-    await taken.user('createSessionAuthenticationToken'),
-    (await taken.user('authenticateToBusiness')).authenticationToken!,
-  ].map(running.withToken);
-  const key = running.withToken((await taken.note('authenticateToNote', { guid })).authenticationToken!);
-  const authorization = `Bearer ${await taken.user('getZIRAccessJWT')}`;
-  const credential = {
-    serviceProvider: 0,
-    tokenPayload: running.service.identityToken('GOOGLE', 'thief@example.com'),
-  };
-  await expect(taken.utility('associateOpenIDWithUser', { credential })).rejects.toThrow();
+  const business = running.withToken((await browser.user('authenticateToBusiness')).authenticationToken!);
+  const key = running.withToken((await browser.note('authenticateToNote', { guid })).authenticationToken!);
+  const authorization = `Bearer ${await browser.user('getZIRAccessJWT')}`;
+  const page = running.withToken(await browser.user('createSessionAuthenticationToken'));
   const ways: (() => Promise<unknown>)[] = [
-    ...[taken, ...more].map(
-      ({ user }) =>
-        () =>
-          user('getUser'),
-    ),
+    () => browser.user('getUser'),
+    () => business.user('getUser'),
     () => key.note('getNote', { guid }),
     async () => {
       const { ok } = await fetch(`${running.url}/oxauth/restv1/userinfo`, { headers: { authorization } });
       if (!ok) throw new Error('refused');
     },
+    async () => {
+      if (!(await page.get('/Settings.action')).ok) throw new Error('refused');
+    },
   ];
   for (const enter of ways) await enter();
-
-  now += 29 * MINUTE;
-  await end(ann, cookie);
+  await end(browser.token);
   for (const enter of ways) await expect(enter()).rejects.toThrow();
 });
 

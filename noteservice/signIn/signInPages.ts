@@ -153,7 +153,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const user = signedIn(visit, 'Sign in', '', target?.startsWith(SPLIT) ? NOT_NOW : NO_ACCOUNT);
     if (!user) return;
     remember(visit, visit.service.accounts.newToken(user.id, BROWSER));
-    goTo(visit, target);
+    goTo(visit, target, user);
   },
   /** Signs the browser in when it follows a link from the app. */
   '/setAuthToken'(visit) {
@@ -162,16 +162,18 @@ const pages: Record<string, (visit: Visit) => void> = {
     // Users who still need the second factor can reach the help page for it, but aren't signed in.
     if (target?.split('?')[0] === TWO_STEP_HELP && visit.service.accounts.isWaiting(given))
       return goTo(visit, target);
+    const { accounts } = visit.service;
+    let user: UserRecord;
     try {
       // A foreign page must not sign this browser in as another user.
       if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
-      visit.service.accounts.userOf(given);
+      user = accounts.userOf(given);
     } catch {
       sendPage(visit.res, 'This link has ended', html`<p>Go back to the app and open it again.</p>`, 403);
       return;
     }
-    remember(visit, visit.service.accounts.pageToken(given));
-    goTo(visit, target);
+    remember(visit, accounts.pageToken(given));
+    goTo(visit, target, accounts.tokenForCalls(given) ? user : undefined);
   },
   [TWO_STEP_HELP]({ res }) {
     sendPage(
@@ -186,6 +188,9 @@ const pages: Record<string, (visit: Visit) => void> = {
     const { service, req, res, query, form } = visit;
     if (query.has('isOver')) return sendBack(res, 'quilldex://', JSON.stringify({ message: 'close_event' }));
     const user = service.accounts.userOf(tokenOf(req, slotOf(req)));
+    const ticket = service.accounts.tickets.read<{ userID: number }>(SPLIT, query.get('ticket') ?? '');
+    if (ticket?.userID !== user.id)
+      throw new HttpFailure(403, {}, 'Go back to the app and open this page again');
     const email = form?.get('email') ?? '';
     const isTaken = service.accounts.find(email) !== undefined;
     if (form && isEmail(email) && !isTaken) {
@@ -216,10 +221,13 @@ const pages: Record<string, (visit: Visit) => void> = {
   },
 };
 
-/** Redirects to a page of this service, and to nowhere else. */
-function goTo({ res }: Visit, target: string | null): void {
+/** Redirects to a page of this service, and to nowhere else. `user` has just signed in. */
+function goTo({ service, res }: Visit, target: string | null, user?: UserRecord): void {
   const here = 'http://service';
   const url = target?.startsWith('/') && URL.canParse(target, here) ? new URL(target, here) : null;
+  // This page hands out two sign-ins, and the browser's cookie is sent to all servers of the same host.
+  if (user && url?.pathname === SPLIT)
+    url.searchParams.set('ticket', service.accounts.tickets.issue(SPLIT, { userID: user.id }, HOUR));
   // Use the parsed address: a header can't contain every character.
   const path = url?.origin === here ? url.pathname + url.search + url.hash : '/signedIn';
   res.writeHead(303, { location: `.${path}`, 'referrer-policy': 'no-referrer' });

@@ -52,7 +52,7 @@ const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>>
   'a session': async (ann) => () => ann.user('getUser'),
   'the sign-in of a page that the app has opened': async (ann) => {
     const page = running.withToken(running.service.accounts.pageToken(ann.token));
-    return () => page.user('getUser');
+    return async () => expect((await page.get('/Settings.action')).status).toBe(200);
   },
   'the session of the business': async (ann) => {
     joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });

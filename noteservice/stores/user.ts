@@ -120,8 +120,11 @@ export const userStore: Handlers<typeof UserStore> = {
     const identity = businessIdentity(service.accounts, user());
     return service.accounts.result(identity, service.accounts.furtherToken(token, identity.id));
   },
-  createSessionAuthenticationToken: (_args, { service, user, token }) =>
-    service.accounts.furtherToken(token, user().id, HOUR),
+  /** Apps need it for pages alone. */
+  createSessionAuthenticationToken(_args, { service, user, token }) {
+    user();
+    return service.accounts.pageToken(token);
+  },
   revokeLongSession(_args, { service, token, user }) {
     user();
     service.accounts.revoke(token);

@@ -2,7 +2,7 @@ import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { keepTicket } from '../accounts/support';
 import { Level } from '../desk';
-import { badData, denied, missing, overLimit } from '../failures';
+import { badData, missing, overLimit } from '../failures';
 import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import type { NoteRecord } from '../library';
 import { mailLink } from '../mail/letters';
@@ -44,7 +44,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   },
   /** This also ends what the device got from the authentication platform. */
   revokeSession({ request }, { service }) {
-    const token = request.authenticationToken ?? '';
+    const token = service.accounts.tokenForCalls(request.authenticationToken ?? '');
     const { grant } = service.accounts.session(token);
     if (grant) service.platform.end(grant);
     else service.accounts.revoke(token);
@@ -69,9 +69,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return numbers;
   },
   getUserRestrictions: () => ({}),
-  associateOpenIDWithUser({ credential }, { service, user, token }) {
-    // Servers of the same host can read the token of a page. It must open no way in that lasts.
-    if (service.accounts.session(token).openedBy) throw denied('authenticationToken');
+  associateOpenIDWithUser({ credential }, { service, user }) {
     associate(service, user(), credential);
     return undefined;
   },

@@ -257,12 +257,12 @@ export class Editor {
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined || !isWhole;
       const newer = before && withStepsOf(before, state);
+      const now = newer ? withSelectionOf(before, newer, !this.viewMode) : state;
       mapping = newer?.mapping;
       // A dialog or a file may still want to come back to its place.
       if (mapping) this.bookmarks.map(mapping);
       else this.bookmarks.clear();
       const found = isNewer && this.view.state;
-      const now = newer ? withSelectionOf(before, newer) : state;
       this.view.updateState(found ? now.apply(findAgain(found, now)) : now);
     } catch (error) {
       console.error('The text cannot be shown', error);

@@ -1,128 +1,269 @@
-import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
+import { Fragment, type NodeType, type Node as PMNode, type ResolvedPos, Slice } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
+import { joinTexts, marksOf } from '../../../qdml';
+import { N, schema } from '../schema';
+import { isSpare } from './blocks';
 import { MovingSelection } from './MovingSelection';
-import { differenceOf, differencesOf } from './stepsAfterNews';
+import { NoteText } from './noteText';
+import { Writer } from './writer';
 
-const textOf = (line: PMNode, from: number, to = line.content.size): string =>
-  line.textBetween(from, to, '', '\ufffc').replaceAll('\u00a0', ' ');
-/** Where an offset in the old line is in a new one that is a part of it, or -1 if it isn't in there. */
-function offsetInPart(old: PMNode, part: PMNode, offset: number): number {
-  const { size } = part.content;
-  const from = Math.max(0, offset - size);
-  const start = textOf(old, from, Math.min(old.content.size, offset + size)).indexOf(textOf(part, 0));
-  return start < 0 ? -1 : offset - from - start;
-}
-const WORD_START = /^[\p{L}\p{N}\p{M}]+/u;
-const WORD_END = /[\p{L}\p{N}\p{M}]$/u;
-/** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
-function offsetIn(old: PMNode, now: PMNode, offset: number): number {
-  const inPart = offsetInPart(old, now, offset);
-  if (inPart >= 0) return inPart;
-  const differences = differencesOf(old, now);
-  const placeOf = (at: number): number => {
-    const found = differences.findLast(({ start }) => start < at);
-    let place = found ? Math.max(found.startNow, at + found.b - found.a) : at;
-    // Whose word was replaced goes on behind the new one, and not between its letters.
-    const rest = found && at < found.a ? textOf(now, place, found.b) : '';
-    if (rest && rest !== textOf(old, at, found!.a)) place += /^\S*/.exec(rest)![0].length;
-    // Whoever stands behind a word goes on behind it, though others have just finished it.
-    const isAtEnd = WORD_END.test(textOf(old, 0, at)) && !WORD_START.test(textOf(old, at));
-    const end = isAtEnd && WORD_END.test(textOf(now, 0, place)) && WORD_START.exec(textOf(now, place));
-    return place + (end ? end[0].length : 0);
-  };
-  // When others have begun with the same word, the one at the end is still one’s own.
-  const lastWord = (line: PMNode) => textOf(line, 0).trim().split(/\s/).at(-1);
-  if (offset === old.content.size && lastWord(old) === lastWord(now)) return now.content.size;
-  // Whoever stands behind a blank goes on there, whatever others write behind it.
-  const blank = /\s$/.test(textOf(old, 0, offset)) ? placeOf(offset - 1) : now.content.size;
-  return /^\s/.test(textOf(now, blank)) ? blank + 1 : placeOf(offset);
-}
+/** Stands for the next letter. Unicode keeps it free for use within programs, so no text has it. */
+const LETTER = '\ufdd0';
 
-/** How much of the old line is still in the new one. Equal lines get one more. */
-function sharedSize(old: PMNode, now: PMNode): number {
-  const differences = differencesOf(old, now);
-  const gone = differences.reduce((sum, { start, a }) => sum + a - start, 0);
-  return old.content.size - gone + (differences.length ? 0 : 1);
+const textOf = (line: PMNode): string =>
+  line.textBetween(0, line.content.size, '', '\ufffc').replaceAll('\u00a0', ' ');
+
+/** A newer text, and where the old positions are in it. */
+interface Newer {
+  state: EditorState;
+  mapping: Mapping;
+}
+interface Line {
+  text: string;
+  node: PMNode;
+  /** In the document that it was looked up in. */
+  pos: number;
+}
+/** Those that are in the note's text, which has neither the tasks of a group nor the blank line below the last block. */
+function linesIn(doc: PMNode, withTasks = false): Line[] {
+  const lines: Line[] = [];
+  doc.descendants((node, pos) => {
+    if (node.isTextblock && !isSpare(node)) lines.push({ text: textOf(node), node, pos });
+    return !node.isTextblock && (withTasks || node.type !== N.task_group);
+  });
+  return lines;
+}
+function placeOf(line: PMNode, doc: PMNode): number {
+  let place = -1;
+  doc.descendants((node, pos) => {
+    if (node === line) place = pos;
+    return place < 0 && !node.isTextblock;
+  });
+  return place;
 }
 
-/** Whether what stood at the caret is still in the new line. An equal last letter or full stop says nothing, only a whole word does. */
-function hasCaret({ parent, parentOffset }: ResolvedPos, now: PMNode): boolean {
-  const found = differenceOf(parent, now);
-  const word = /\S*\s*$/.exec(textOf(parent, 0, parentOffset))![0];
-  return (
-    !found ||
-    parentOffset <= found.start ||
-    (parentOffset - word.length >= found.a && found.a < parent.content.size)
+/** How far from the start and from the end of the text everything is still the same, up to a place. */
+function sameEnds({ doc, pos }: ResolvedPos, { maps }: Mapping): [start: number, end: number] {
+  let { size } = doc.content;
+  let [start, end] = [pos, size - pos];
+  for (const map of maps) {
+    let added = 0;
+    map.forEach((from, to, fromNow, toNow) => {
+      start = Math.min(start, from);
+      end = Math.min(end, size - to);
+      added += toNow - fromNow - (to - from);
+    });
+    size += added;
+  }
+  return [start, end];
+}
+/** How many blocks are within such a stretch, and what is left of it. */
+function blocksWithin(blocks: readonly PMNode[], length: number): [count: number, rest: number] {
+  let [count, rest] = [0, length];
+  while (blocks[count] && blocks[count]!.nodeSize <= rest) rest -= blocks[count++]!.nodeSize;
+  return [count, rest];
+}
+/** Blocks of which a part makes sense by itself. */
+const LONG: readonly NodeType[] = [N.list, N.table, N.section];
+/**
+ * Leaves out what is the same in all versions of a text, but for a block on either side. Of a list or table, some items or rows are
+ * enough, and of a line nothing is needed beside it.
+ */
+function withoutEqual(
+  versions: readonly PMNode[],
+  [start, end]: readonly [number, number],
+): readonly PMNode[] {
+  const [first, restAtStart] = blocksWithin(versions[0]!.children, start);
+  const [last, restAtEnd] = blocksWithin(versions[0]!.children.toReversed(), end);
+  const changed = versions.flatMap(({ childCount, children }) =>
+    childCount === first + 1 + last ? children[first]! : [],
   );
+  const areAll = (test: (block: PMNode) => boolean) =>
+    changed.length === versions.length && changed.every(test);
+  const around = areAll(({ isTextblock }) => isTextblock) ? 0 : 1;
+  const inner = areAll((block) => LONG.includes(block.type) && block.sameMarkup(changed[0]!))
+    ? withoutEqual(changed, [restAtStart - 1, restAtEnd - 1])
+    : undefined;
+  return versions.map((one, n) => {
+    const from = Math.max(0, first - around);
+    const blocks = one.children.slice(from, one.childCount - Math.max(0, last - around));
+    if (inner) blocks[first - from] = inner[n]!;
+    // It tells which column is which.
+    if (one.type === N.table && from > 0) blocks.unshift(one.firstChild!);
+    return one.copy(Fragment.from(blocks));
+  });
+}
+
+const writer = new Writer(() => undefined);
+const written = ({ children }: PMNode): string =>
+  `<qd-note>${children.map((block) => (isSpare(block) ? '' : writer.block(block))).join('')}</qd-note>`;
+
+/** Letters on either side of the caret that are looked at. If they are still there, nobody has written near it. */
+const NEAR = 50;
+const around = (line: PMNode, offset: number): [before: string, after: string] => {
+  const text = textOf(line);
+  return [text.slice(Math.max(0, offset - NEAR), offset), text.slice(offset, offset + NEAR)];
+};
+
+let segmenter: Intl.Segmenter | undefined;
+/** The rest of the word in which the caret stands. */
+function restOfWord({ parent, parentOffset }: ResolvedPos): string {
+  const [before, after] = around(parent, parentOffset);
+  segmenter ??= new Intl.Segmenter(undefined, { granularity: 'word' });
+  const word = segmenter.segment(before + after).containing(before.length);
+  const isWithin = word?.isWordLike && word.index < before.length;
+  return isWithin ? word.segment.slice(before.length - word.index) : '';
 }
 
 /**
- * Finds the changed line that contains more than half of the old one, and the most of it. Among equal ones, it is the
- * nearest to the old place. Blank lines can only be found by that. Of a line that was parted, it is the part with the caret.
+ * Adds a line for the letter if others have filled the blank one. It is only saved once something is written in it. What came with
+ * the line is added, too: the item around it, or the whole row of a table.
  */
-function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | undefined {
-  const line = $head.parent;
-  const at = $head.before();
-  let most = line.content.size / 2;
-  let nearest = line.content.size ? 0 : Number.POSITIVE_INFINITY;
-  let found: number | undefined;
-  let part: number | undefined;
-  let longest = 0;
-  for (const [i, map] of mapping.maps.entries()) {
-    const later = mapping.slice(i + 1);
-    map.forEach((from, to, first, last) => {
-      // Changes are listed from the end of the note to its start, so everything above this one is still at its old place.
-      const isOwn = from <= at && at < to;
-      if (!isOwn && !line.content.size) return;
-      let above = isOwn ? 0 : Number.POSITIVE_INFINITY;
-      if (isOwn)
-        $head.doc.nodesBetween(from, at, ({ isTextblock }) => {
-          if (isTextblock) above++;
-          return !isTextblock;
-        });
-      const start = later.map(first, 1);
-      doc.nodesBetween(start, Math.max(start, later.map(last, -1)), (node, pos) => {
-        if (!node.isTextblock) return true;
-        const shared = sharedSize(line, node);
-        const away = Math.abs(above--);
-        if (shared > most || (shared === most && away < nearest))
-          [most, nearest, found] = [shared, away, pos];
-        if (node.content.size > longest && offsetInPart(line, node, $head.parentOffset) >= 0)
-          [longest, part] = [node.content.size, pos];
-        return false;
-      });
-    });
-  }
-  return found !== undefined && hasCaret($head, doc.nodeAt(found)!) ? found : (part ?? found);
+function addLine(
+  { state, mapping }: Newer,
+  $letter: ResolvedPos,
+  [above, below]: readonly (Line | undefined)[],
+): EditorState | undefined {
+  let { depth } = $letter;
+  const isAlone = (node: PMNode) => node.textBetween(0, node.content.size, '', '\ufffc') === LETTER;
+  while (depth > 1 && $letter.node(depth).type !== N.table_row && isAlone($letter.node(depth - 1))) depth--;
+  const [unit, parent] = [$letter.node(depth), $letter.node(depth - 1)];
+  const beside = $letter.index(depth - 1) > 0 ? above : below;
+  const $beside = beside && state.doc.resolve(placeOf(beside.node, state.doc) + 1);
+  const isPlace =
+    $beside &&
+    $beside.depth >= depth &&
+    $beside.node(depth - 1).type === parent.type &&
+    parent.type !== N.table_row &&
+    (parent.type !== N.table || $beside.node(depth).childCount === unit.childCount);
+  if (!isPlace) return undefined;
+  const place = beside === above ? $beside.after(depth) : $beside.before(depth);
+  const offset = $letter.pos - $letter.before(depth);
+  const tr = state.tr.insert(place, unit.replace(offset - 1, offset - 1 + LETTER.length, Slice.empty));
+  tr.setSelection(TextSelection.create(tr.doc, place + offset)).setMeta('addToHistory', false);
+  const now = state.apply(tr);
+  mapping.appendMapping(tr.mapping);
+  return now;
 }
 
-/** The caret's new place after its line was changed or moved. */
-function caretIn({ $head }: Selection, doc: PMNode, mapping: Mapping): Selection {
-  const line = $head.parent;
-  if (!line.isTextblock) return Selection.near(doc.resolve(mapping.map($head.pos)));
-  const { pos, deletedAfter } = mapping.mapResult($head.before());
-  const at = deletedAfter ? lineNow($head, doc, mapping) : pos;
-  const now = at === undefined ? null : doc.nodeAt(at);
-  if (!now?.isTextblock) return Selection.near(doc.resolve(pos));
-  return TextSelection.create(doc, at! + 1 + offsetIn(line, now, $head.parentOffset));
+/** Writes a letter at the caret, joins that text with the news, and stands where the letter is. */
+function withLetter($head: ResolvedPos, newer: Newer): EditorState | undefined {
+  const { doc: old } = $head;
+  const { doc, tr } = newer.state;
+  const rest = restOfWord($head);
+  const pos = $head.pos + rest.length;
+  const letter = new Slice(Fragment.from(schema.text(LETTER, old.resolve(pos).marks())), 0, 0);
+  const versions = withoutEqual(
+    [old, old.replace(pos, pos, letter), doc],
+    sameEnds(old.resolve(pos), newer.mapping),
+  );
+  const [before, mine, theirs] = versions.map(written) as [string, string, string];
+  const joined = joinTexts(marksOf(before, mine), mine, theirs);
+  if (!joined) return undefined;
+
+  const { doc: other } = new NoteText(writer).load(joined, 0);
+  const lines = linesIn(other);
+  const linesNow = linesIn(versions[2]!);
+  const n = lines.findIndex(({ text }) => text.includes(LETTER));
+  const [found, above, line] = [lines[n], linesNow[n - 1], linesNow[n]];
+  if (found?.text === LETTER && lines.length > linesNow.length) {
+    const blank = [line, above].find((one) => one?.text === '');
+    if (!blank) return addLine(newer, other.resolve(found.pos + 1), [above, line]);
+    return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(blank.node, doc) + 1)));
+  }
+  if (!found || line?.text !== found.text.replace(LETTER, '')) return undefined;
+  // Take only the offset from there: the other text may be longer.
+  const offset = found.text.indexOf(LETTER);
+  const back = line.text.slice(0, offset).endsWith(rest) ? rest.length : 0;
+  const place = placeOf(line.node, doc) + 1 + offset - back;
+  return newer.state.apply(tr.setSelection(TextSelection.create(doc, place)));
+}
+
+const wordsIn = (text: string) => new Set(text.match(/[\p{L}\p{N}\p{M}]+/gu));
+/** Fewer equal letters around a place say nothing. */
+const FEWEST = 3;
+/** Where most letters on both sides are the same, or else the end. */
+function alikeIn(
+  text: string,
+  [before, after]: readonly [string, string],
+): [letters: number, offset: number] {
+  let [most, found] = [FEWEST - 1, text.length];
+  for (let at = 0; at <= text.length; at++) {
+    let [start, end] = [0, 0];
+    while (start < Math.min(at, before.length) && text[at - start - 1] === before.at(-start - 1)) start++;
+    while (at + end < text.length && text[at + end] === after[end]) end++;
+    if (start + end > most) [most, found] = [start + end, at];
+  }
+  return [most, found];
+}
+/**
+ * The same place in a line that has most of the old words, or was a part of the old one. If there is none, the end of the line that
+ * stands there now.
+ */
+function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection {
+  const words = wordsIn(textOf($head.parent));
+  const letters = around($head.parent, $head.parentOffset);
+  let most = 0;
+  let found: number | undefined;
+  for (const { text, pos } of linesIn(doc, true)) {
+    const own = wordsIn(text);
+    const shared = [...own].filter((word) => words.has(word)).length;
+    if (2 * shared <= Math.min(words.size, own.size)) continue;
+    const [count, offset] = alikeIn(text, letters);
+    if (count > most) [most, found] = [count, pos + 1 + offset];
+  }
+  if (found !== undefined) {
+    // Whoever stands behind a word goes on behind it, though others have just finished it.
+    const rest = restOfWord($head) ? '' : restOfWord(doc.resolve(found));
+    return TextSelection.create(doc, found + rest.length);
+  }
+  const { $head: $near } = Selection.near(doc.resolve(mapping.map($head.before())));
+  return Selection.near(doc.resolve($near.parent.isTextblock ? $near.end() : $near.pos));
+}
+
+/** The caret's place if nothing has changed around it. Blank cells look alike, so there must be as many as before. */
+function unchanged($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection | undefined {
+  const { pos, deletedAcross } = mapping.mapResult($head.pos);
+  const $now = doc.resolve(pos);
+  if (!$head.parent.isTextblock) return Selection.near($now);
+  if (deletedAcross || mapping.mapResult($head.before()).deletedAfter || $now.depth !== $head.depth)
+    return undefined;
+  const [now, old] = [$now, $head].map(($pos) => around($pos.parent, $pos.parentOffset));
+  if (now!.some((letters, side) => letters !== old![side])) return undefined;
+  for (let depth = $now.depth; depth > 0; depth--) {
+    const { type, childCount } = $now.node(depth);
+    if ([N.table, N.table_row].includes(type) && childCount !== $head.node(depth).childCount)
+      return undefined;
+  }
+  return TextSelection.create(doc, pos);
 }
 
 /**
  * Keeps the caret in its line when a newer text by somebody else arrives. Selected words only stay selected if they haven't
- * changed, since the next letter replaces them.
+ * changed, since the next letter replaces them. If the caret needs a line of its own, the mapping then includes that; nobody who
+ * only reads gets one.
  */
 export function withSelectionOf(
   { selection }: EditorState,
   { state, mapping }: { state: EditorState; mapping: Mapping | undefined },
+  isWriting = true,
 ): EditorState {
+  const { $head, head } = selection;
   const { doc, tr } = state;
-  if (!mapping) {
-    const head = Math.min(selection.head, doc.content.size);
-    return state.apply(tr.setSelection(Selection.near(doc.resolve(head))));
+  try {
+    if (mapping) {
+      const moving = new MovingSelection(selection);
+      moving.map(mapping);
+      const selected = !selection.empty && moving.isWhole ? moving.in(doc) : undefined;
+      const now = selected ?? unchanged($head, doc, mapping);
+      const written = !now && isWriting && withLetter($head, { state, mapping });
+      return written || state.apply(tr.setSelection(now ?? likeliest($head, doc, mapping)));
+    }
+  } catch (error) {
+    // The news must come all the same.
+    console.error('The caret has lost its place', error);
   }
-  const moving = new MovingSelection(selection);
-  moving.map(mapping);
-  const selected = !selection.empty && moving.isWhole ? moving.in(doc) : undefined;
-  return state.apply(tr.setSelection(selected ?? caretIn(selection, doc, mapping)));
+  const place = Math.min(mapping?.map(head) ?? head, doc.content.size);
+  return state.apply(state.tr.setSelection(Selection.near(doc.resolve(place))));
 }

@@ -50,6 +50,22 @@ test.each<[what: string, change: (lines: readonly string[]) => string[]]>([
   },
 );
 
+test('undoing one’s words in a cell leaves the row as wide as it was, though somebody else has filled the next one', () => {
+  const row = (...cells: string[]) =>
+    stateOf([`<table><tbody><tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr></tbody></table>`]);
+  const old = row(' ', ' ', ' ');
+  const before = old.apply(old.tr.insertText('tea', Selection.atStart(old.doc).head));
+  let { state } = withStepsOf(before, row('tea', 'milk', ' '));
+  undoNoScroll(state, (tr) => {
+    state = state.apply(tr);
+  });
+  expect(state.doc.firstChild!.firstChild!.children.map(({ textContent }) => textContent)).toEqual([
+    '',
+    'milk',
+    '',
+  ]);
+});
+
 test.each([
   [' Can we take ', 'the dog?', ' The train ', 'leaves at nine.'],
   [' Can we take ', 'the dog?', ' ', 'The train leaves at nine.'],

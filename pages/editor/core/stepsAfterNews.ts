@@ -2,7 +2,7 @@ import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
-import { cutsBetween } from '../../../qdml';
+import { cutsBetween, equalPairs } from '../../../qdml';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
@@ -13,7 +13,7 @@ const MOST_CHANGES = 1000;
 const LONGEST_COMPARED = 40_000;
 
 /** These attributes of a new block only become right when it is written and read again. */
-const LATE = ['style', 'spare'];
+const LATE = ['style', 'spare', 'columns'];
 function differsLateAtMost({ type, attrs, marks, content }: PMNode, next: PMNode): boolean {
   // Of a blank line, it says whether that belongs to the text.
   if (!content.size && attrs.spare !== next.attrs.spare) return false;
@@ -118,6 +118,86 @@ const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =
     return one && holdsBlocks(one) && other?.hasMarkup(one.type, one.attrs);
   });
 
+type Pair = readonly [old: number, now: number];
+
+/** Which rows are still there: those with the same first words, and between these as many as both have. */
+function rowPairs(old: PMNode, now: PMNode): Pair[] {
+  const [names, namesNow] = [old, now].map(({ children }) =>
+    children.map((row) => row.children.find(({ textContent }) => textContent)?.textContent ?? ''),
+  ) as [string[], string[]];
+  let [i, j] = [0, 0];
+  return [...equalPairs(names, namesNow), [old.childCount, now.childCount] as const].flatMap(
+    ([next, nextNow]) => {
+      const between = Array.from({ length: Math.min(next - i, nextNow - j) }, (_, n): Pair => [i + n, j + n]);
+      [i, j] = [next + 1, nextNow + 1];
+      return next < old.childCount ? [...between, [next, nextNow] as const] : between;
+    },
+  );
+}
+
+/** How many cells each row has. Undefined if they don't stand one below the other. */
+function widthOf({ children }: PMNode): number | undefined {
+  const width = children[0]!.childCount;
+  const isPlain = children.every(
+    (row) =>
+      row.childCount === width &&
+      row.children.every(({ attrs }) => attrs.colspan === 1 && attrs.rowspan === 1),
+  );
+  return isPlain ? width : undefined;
+}
+/** Which columns are still there. If some were added or taken away, it was where most words stay in their columns. */
+function columnPairs(old: PMNode, now: PMNode, rows: readonly Pair[]): Pair[] | undefined {
+  const [width, widthNow] = [widthOf(old), widthOf(now)];
+  if (!width || !widthNow) return undefined;
+  const most = Math.min(width, widthNow);
+  const count = (i: number, j: number) =>
+    rows.filter(([row, next]) => {
+      const text = old.child(row).child(i).textContent;
+      return text && text === now.child(next).child(j).textContent;
+    }).length;
+  const [by, byNow] = [width - most, widthNow - most];
+  const gains = Array.from({ length: by + byNow && most }, (_, i) => count(i, i) - count(i + by, i + byNow));
+  let [place, sum, best] = [by + byNow ? 0 : most, 0, 0];
+  for (const [i, gain] of gains.entries()) {
+    sum += gain;
+    if (sum > best) [place, best] = [i + 1, sum];
+  }
+  return Array.from({ length: most }, (_, i) => (i < place ? [i, i] : [i + by, i + byNow]));
+}
+
+/** Changes what is still there by itself, and replaces what stands between. */
+function changePairs(
+  tr: Transaction,
+  [old, now, start]: readonly [PMNode, PMNode, number],
+  pairs: readonly Pair[],
+  change: (old: PMNode, now: PMNode, start: number) => void,
+): void {
+  let [end, endNow, at] = [old.childCount, now.childCount, start + old.content.size];
+  for (const [i, j] of [...pairs.toReversed(), [-1, -1] as const]) {
+    const from = old.children.slice(i + 1, end).reduce((place, { nodeSize }) => place - nodeSize, at);
+    if (from < at || j + 1 < endNow) tr.replaceWith(from, at, now.children.slice(j + 1, endNow));
+    if (i < 0) return;
+    const [node, next] = [old.child(i), now.child(j)];
+    [end, endNow, at] = [i, j, from - node.nodeSize];
+    if (!node.eq(next)) {
+      change(node, next, at + 1);
+      if (!node.sameMarkup(next)) tr.setNodeMarkup(at, next.type, next.attrs);
+    }
+  }
+}
+/** Each cell stands for its column, also if it is blank. */
+function changeTable(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine: boolean): boolean {
+  const rows = rowPairs(old, now);
+  const columns = columnPairs(old, now, rows);
+  if (!columns) return false;
+  changePairs(tr, [old, now, start], rows, (row, rowNow, inRow) =>
+    changePairs(tr, [row, rowNow, inRow], columns, (cell, cellNow, inCell) =>
+      changeInto(tr, cell, cellNow, inCell, isByLine),
+    ),
+  );
+  return true;
+}
+
 /**
  * Changes only the parts that differ, so that positions in the rest of the text stay valid. With `isByLine`, so do those between
  * lines that are taken out.
@@ -128,6 +208,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
       tr.step(new ReplaceStep(start + at, start + a, now.slice(startNow, b)));
     return;
   }
+  if (old.type.name === 'table' && changeTable(tr, old, now, start, isByLine)) return;
   const gaps: Gap[] = [];
   let [i, j, at] = [0, 0, start];
   while (i < old.childCount || j < now.childCount) {
@@ -318,14 +399,24 @@ function withLineSteps(state: EditorState): EditorState | undefined {
   return toUndo ? statesBy(undoNoScroll, now)[toUndo - 1] : now;
 }
 
+interface Newer {
+  state: EditorState;
+  mapping: Mapping | undefined;
+}
 /**
  * Takes over a newer text from elsewhere, and returns where the old positions are in it. The user's own steps can still be
  * undone, unless somebody else has written within them: Undo would delete their words, too.
  */
-export function withStepsOf(
-  before: EditorState,
-  now: EditorState,
-): { state: EditorState; mapping: Mapping | undefined } {
+export function withStepsOf(before: EditorState, now: EditorState): Newer {
+  try {
+    return takeOver(before, now);
+  } catch (error) {
+    // The news must come all the same.
+    console.error('Undo has lost its steps', error);
+    return { state: now, mapping: undefined };
+  }
+}
+function takeOver(before: EditorState, now: EditorState): Newer {
   const give = (state: EditorState, from: EditorState) =>
     state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
   const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
