@@ -280,6 +280,17 @@ test('a session that is saved takes nothing of another one with it', async () =>
   await poll(notes).toEqual(['A one two three']);
 });
 
+test('a text that could only be saved later stays out of a note that may be open again', async () => {
+  const { host, keep, save, write, note, notes, setOnline } = await setUp();
+  setOnline(false);
+  await keep('s', { c: added(text('one'), 1, 2, 'left') });
+  host.sql.isFailing = () => true;
+  await expect(save('s')).rejects.toThrow();
+  host.sql.isFailing = () => false;
+  await write(note, text('one', 'right'));
+  await poll(notes).toEqual(['A one left', 'A one right']);
+});
+
 test('two sessions that are too long for one note are in two', async () => {
   const { keep, restart, notes } = await setUp({ noteSizeMax: 100 });
   const lines = ['left', 'right'].map((word) => word.padEnd(40, '.'));

@@ -68,6 +68,8 @@ export class DraftRecovery {
   private readonly store: GraphStore;
   /** Sessions that couldn't be saved and have no editor any more. */
   private readonly left = new Set<string>();
+  /** Whether editors may have opened the notes of sessions that are left. */
+  private isStarted = false;
   private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private dueAt = Number.POSITIVE_INFINITY;
@@ -88,6 +90,7 @@ export class DraftRecovery {
     );
     for (const key of areEditorsOpen ? [] : keys) this.left.add(sessionOf(key));
     await this.saveLeft(trc);
+    this.isStarted = true;
     let known = this.room();
     this.stopListening = this.store.onCommit((reached) => {
       if (!reached.has(this.store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
@@ -287,7 +290,9 @@ export class DraftRecovery {
       if (!steps) return copy();
       const isBeside = isUnseen(store, note, draft, steps);
       const joined = isBeside ? joinUnseen(store, note, draft, text) : null;
-      if (isBeside && !joined) return copy();
+      // An open editor doesn't know what comes into its text now, and would write over it.
+      const isLate = this.isStarted && this.left.has(session) && joined?.noteContent !== joined?.textBefore;
+      if (isBeside && (!joined || isLate)) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
         const textBefore = steps.find((step) => md5(step) === prevNoteHash);
