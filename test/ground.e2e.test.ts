@@ -256,6 +256,17 @@ test('on a slow line the kept build starts, and the new one as soon as it is the
   while ((await titleAfterReload(device)) !== 'Next Quilldex');
 });
 
+test('the app is kept also when its first start has failed', async () => {
+  const app = await startApp({ isKept: true });
+  onTestFinished(app.close);
+  const device = await onLine(app, async ({ url = '', headers }, answer) => {
+    const isLost = url.includes('/windows-') && headers['sec-fetch-dest'] === 'script';
+    if (isLost) answer.writeHead(503).end();
+    return isLost;
+  });
+  await device.page.getByText('Oops!').waitFor();
+});
+
 test('a public network’s own page isn’t kept as a file of the app', async () => {
   const { folder, replaceBuild } = ownBuild();
   const app = await startApp({ folder, isKept: true });

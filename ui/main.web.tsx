@@ -1,6 +1,6 @@
 import { isLoadFailure } from '../core/errors';
 import { browserStartHost } from '../host/web';
-import { holdBuild } from '../host/web/build';
+import { holdBuild, keepApp } from '../host/web/build';
 import { takeOwnership } from '../host/web/ownership';
 import { dropEarlyWorker, loadWorker } from '../host/web/worker';
 
@@ -20,5 +20,7 @@ async function start(): Promise<void> {
 start().catch((error) => {
   const reason = isLoadFailure(error) ? 'Please make sure you are connected to the internet.' : error;
   document.body.textContent = `Oops! Something went wrong. Open Quilldex again.\n${reason}`;
+  // Then the next start doesn't depend on the line.
+  keepApp();
 });
 if (import.meta.env.PROD && 'serviceWorker' in navigator) holdBuild();

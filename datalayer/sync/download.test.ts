@@ -99,13 +99,19 @@ test('the newest notes come first and the app opens with them; a killed program 
   );
 });
 
-test('a long chat keeps nobody from the first notes, and comes before the others', async () => {
-  const { device, user } = person(300);
+function writeChat({ email }: { email: string }, count: number): void {
   const { messages } = running.service;
   const friend = person().user;
-  const first = messages.create(friend, [{ type: 4, id: user.email }], { body: '<msg>0</msg>' }, false);
+  const first = messages.create(friend, [{ type: 4, id: email }], { body: '<msg>0</msg>' }, false);
   const { messageThreadId } = first as { messageThreadId: number };
-  for (let i = 1; i < 450; i++) messages.send(friend, { messageThreadId, body: `<msg>${i}</msg>` });
+  for (let i = 1; i < count; i++) messages.send(friend, { messageThreadId, body: `<msg>${i}</msg>` });
+}
+const messagesOn = async ({ store, trc }: Device) =>
+  (await store.getGraphNodeRefsByType(trc(), null, 'Message')).length;
+
+test('a long chat keeps nobody from the first notes, and comes before the others', async () => {
+  const { device, user } = person(300);
+  writeChat(user, 450);
   const one = await device();
   const isComing = async () => (await one.state<{ isChatComing?: boolean }>('SyncType'))?.isChatComing;
   const steps: string[] = [];
@@ -123,7 +129,22 @@ test('a long chat keeps nobody from the first notes, and comes before the others
     `notes, chat, notes, ${'chat in the open app, '.repeat(3)}notes in the open app`,
   );
   expect(await isComing()).toBe(false);
-  expect(await one.store.getGraphNodeRefsByType(one.trc(), null, 'Message')).toHaveLength(450);
+  expect(await messagesOn(one)).toBe(450);
+});
+
+test('the rest of a chat doesn’t wait for the next poll when the connection breaks', async () => {
+  const { device, user } = person(3);
+  writeChat(user, 300);
+  const one = await device();
+  let isBroken = false;
+  running.service.switches.chance = (method) => {
+    if (method !== 'getMessageSyncChunk' || !isOver(one) || isBroken) return undefined;
+    isBroken = true;
+    return { drop: 'before' };
+  };
+  await one.start();
+  await until('all messages are there', async () => (await messagesOn(one)) === 300);
+  expect(isBroken).toBe(true);
 });
 
 test('a look that finds nothing new asks twice and wakes nobody', async () => {

@@ -10,7 +10,7 @@ import { FINAL_ACTIVITY_ORDER, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contrac
 import { initPendingOfflineNoteSyncStates } from '../convert/offline';
 import { again, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity } from './contentFetch';
-import { IncrementalSyncActivity, syncMessages } from './incremental';
+import { fetchMessages, IncrementalSyncActivity, syncMessages } from './incremental';
 import { SchemaMigrationActivity } from './migrations';
 import { interruptible, isChatComing, NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
 import { step, whilePlanned } from './step';
@@ -70,9 +70,11 @@ export const MessagesSyncActivity = step(
     table: whilePlanned,
   },
   async (activity, trc) => {
-    const isPlanned = activity.params.subpriority > 0;
-    await syncMessages(trc, paramsOf(activity, 'personal', 'messages'), isPlanned);
-    if (!isPlanned || !(await isChatComing(trc, activity.context.syncEngine))) return;
+    const params = paramsOf(activity, 'personal', 'messages');
+    // The rest keeps nobody waiting, so a failure isn't left to the next poll, which comes after all notes.
+    if (activity.params.subpriority === 0) return fetchMessages(trc, params);
+    await syncMessages(trc, params, true);
+    if (!(await isChatComing(trc, activity.context.syncEngine))) return;
     await activity.setProgress(trc, 1);
     activity.params.subpriority = 0;
     throw again(0);

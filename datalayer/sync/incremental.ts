@@ -53,7 +53,7 @@ const POLL_INTERVAL_MS = 30_000;
 /** Notes don't wait for the chat. What can't be fetched of it now comes with a later poll. */
 export async function syncMessages(trc: Trace, params: SyncParams, isFirstPart = false): Promise<void> {
   try {
-    await unlessResting(params.syncEngine, 'messages', () => fetchMessages(trc, params, isFirstPart));
+    await fetchMessages(trc, params, isFirstPart);
   } catch (error) {
     const isOurs = [AuthError, CancelActivityError, StorageError].some((type) => error instanceof type);
     if (isOurs) throw error;
@@ -61,8 +61,10 @@ export async function syncMessages(trc: Trace, params: SyncParams, isFirstPart =
     await params.setProgress?.(trc, 1);
   }
 }
+export const fetchMessages = (trc: Trace, params: SyncParams, isFirstPart = false): Promise<void> =>
+  unlessResting(params.syncEngine, 'messages', () => fetchMessageChunks(trc, params, isFirstPart));
 /** The work chat counts its own events. */
-async function fetchMessages(trc: Trace, params: SyncParams, isFirstPart: boolean): Promise<void> {
+async function fetchMessageChunks(trc: Trace, params: SyncParams, isFirstPart: boolean): Promise<void> {
   const { thriftComm, auth, setProgress, syncEngine } = params;
   const messageStore = thriftComm.getMessageStore(auth.urls.messageStoreUrl);
   let progress = 0;
