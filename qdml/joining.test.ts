@@ -264,6 +264,27 @@ test.each([
     tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday'], ['Ben', 'cake and jam or bread', '']),
   ],
   [
+    'one corrects the heading of a column while the other fills it',
+    tableOf(['Who', 'Waht'], ['Ann', '']),
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Who', 'Waht'], ['Ann', 'tea']),
+    tableOf(['Who', 'What'], ['Ann', 'tea']),
+  ],
+  [
+    'one takes away the first row while the other fills the next one',
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Ann', '']),
+    tableOf(['Who', 'What'], ['Ann', 'tea']),
+    tableOf(['Ann', 'tea']),
+  ],
+  [
+    'one changes the order of columns while the other fills one',
+    tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
+    tableOf(['Who', 'When', 'What'], ['Ann', '', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', '']),
+    null,
+  ],
+  [
     'both write in one blank cell, and one goes on in another one after a lost answer',
     tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
     tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday, late']),

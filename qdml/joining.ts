@@ -3,7 +3,7 @@
  * isn't certain what belongs where, nothing is joined.
  */
 import { withSameColumns } from './columns';
-import { isAddedTo, isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
+import { isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
 import {
@@ -197,14 +197,25 @@ function rowsIn(table: string): Table | null {
     shape: String(table.match(/<t[rdh]\b|(?:col|row)span=[^\s>]*/g)),
   };
 }
-/** Whether columns still mean the same: a table's first row may only be added to, and no row has its words in other cells. */
+/**
+ * Whether columns still mean the same: no row has its words in other cells, and no word of the first row was moved to another column.
+ * Without that row, only if nothing else has changed.
+ */
 function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const cellsOf = ({ markup }: Line) => wordsIn(markup).sort().join();
   const wordsOf = ({ markup }: Line) => textOf(markup).split(' ').sort().join(' ');
   const cells = new Map(old.map((row) => [wordsOf(row), cellsOf(row)]));
-  const first = lines[kept[1] ?? -1];
   const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
-  return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
+  const first = lines[kept[1] ?? -1];
+  if (!first) {
+    const keys = new Set(old.map(({ key }) => key));
+    return lines.every(({ key }) => keys.has(key));
+  }
+  const [words, wordsNow] = [new Set(wordsIn(old[1]!.markup)), new Set(wordsIn(first.markup))];
+  const withoutColumn = (word: string) => word.slice(word.indexOf(' '));
+  const gone = new Set([...words].filter((word) => !wordsNow.has(word)).map(withoutColumn));
+  const hasMoved = [...wordsNow].some((word) => !words.has(word) && gone.has(withoutColumn(word)));
+  return !hasMoved && !lines.some(isShifted);
 }
 function joinTables(tables: Versions<string>): string | null {
   const { old, mine, theirs } = mapVersions(tables, rowsIn);
