@@ -37,6 +37,13 @@ const tableOf = (...rows: string[][]) => {
   );
   return `<table style="border-collapse:collapse;width:100%;"><tbody>${cells.join('')}</tbody></table>`;
 };
+const headedOf = (...rows: string[][]) =>
+  tableOf(...rows)
+    .replace('<tbody>', '<thead>')
+    .replace('</tr>', '</tr></thead><tbody>');
+/** Its first cell goes on into the next column or row. */
+const mergedOf = (span: string, ...rows: string[][]) =>
+  tableOf(['Party', 'When'], ...rows).replace('<td>', `<td ${span}="2">`);
 const table = tableOf(['a']);
 const file = (hash: string) => `<div><qd-media type="image/png" hash="${hash}"/></div>`;
 
@@ -257,6 +264,27 @@ test.each([
     tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday'], ['Ben', 'cake and jam or bread', '']),
   ],
   [
+    'one corrects the heading of a column while the other fills it',
+    tableOf(['Who', 'Waht'], ['Ann', '']),
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Who', 'Waht'], ['Ann', 'tea']),
+    tableOf(['Who', 'What'], ['Ann', 'tea']),
+  ],
+  [
+    'one takes away the first row while the other fills the next one',
+    tableOf(['Who', 'What'], ['Ann', '']),
+    tableOf(['Ann', '']),
+    tableOf(['Who', 'What'], ['Ann', 'tea']),
+    tableOf(['Ann', 'tea']),
+  ],
+  [
+    'one changes the order of columns while the other fills one',
+    tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
+    tableOf(['Who', 'When', 'What'], ['Ann', '', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', '']),
+    null,
+  ],
+  [
     'both write in one blank cell, and one goes on in another one after a lost answer',
     tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
     tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday, late']),
@@ -269,6 +297,34 @@ test.each([
     tableOf(['Who', 'What'], ['Ann', '']),
     tableOf(['Who', 'What'], ['', 'wine']),
     tableOf(['Who', 'What'], ['Ann', ''], ['', 'wine']),
+  ],
+  [
+    'one fills a cell of a table with a heading, the other adds a row',
+    headedOf(['Who', 'What'], ['Ann', '']),
+    headedOf(['Who', 'What'], ['Ann', 'wine']),
+    headedOf(['Who', 'What'], ['Ben', ''], ['Ann', '']),
+    headedOf(['Who', 'What'], ['Ben', ''], ['Ann', 'wine']),
+  ],
+  [
+    'both fill a row below merged cells and add one',
+    mergedOf('colspan', ['Ann', '', '']),
+    mergedOf('colspan', ['Ann', 'wine', ''], ['Ben', '', '']),
+    mergedOf('colspan', ['Ann', '', 'Monday'], ['Cora', '', '']),
+    mergedOf('colspan', ['Ann', 'wine', 'Monday'], ['Ben', '', ''], ['Cora', '', '']),
+  ],
+  [
+    'one adds a row to a table with a high cell, the other fills one',
+    mergedOf('rowspan', ['Ann', '']),
+    mergedOf('rowspan', ['Ann', ''], ['Ben', '', '']),
+    mergedOf('rowspan', ['Ann', 'wine']),
+    mergedOf('rowspan', ['Ann', 'wine'], ['Ben', '', '']),
+  ],
+  [
+    'both add a row to a table with a high cell, which may have become higher',
+    mergedOf('rowspan', ['Ann', '']),
+    mergedOf('rowspan', ['Ann', ''], ['Ben', '', '']),
+    mergedOf('rowspan', ['Ann', ''], ['Cora', '', '']),
+    null,
   ],
   [
     'a line that one adds isn’t about the other’s new heading',

@@ -3,7 +3,7 @@
  * isn't certain what belongs where, nothing is joined.
  */
 import { withSameColumns } from './columns';
-import { isAddedTo, isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
+import { isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
 import {
@@ -162,32 +162,70 @@ function joinCells({ old, mine, theirs }: Versions<string[]>): string | null {
   });
   return cells.includes(null) ? null : cells.join('');
 }
-/** A table as lines: what stands before its rows, and these. Null if its cells don't stand one below the other. */
-function rowsIn(table: string): { lines: Line[]; end: string; width: number } | null {
-  const parts = table.split(/(<tr\b.*?<\/tr>)/s);
-  const end = parts.pop()!;
-  const widths = new Set(parts.flatMap((part, i) => (i % 2 ? part.split(CELL).length : [])));
-  const isPlain = widths.size === 1 && !parts.some((part, i) => i && i % 2 === 0 && part.trim());
-  if (!isPlain || /(?:col|row)span=|<table\b.*<table\b/s.test(table)) return null;
-  const keyOf = (row: string) => (textOf(row) || thingsIn(row).length ? contentOf(row).key : '');
-  const lines = parts
-    .filter((_, i) => i === 0 || i % 2)
-    .map((part, i) => ({ ...contentOf(part), key: i ? keyOf(part) : 'head', lists: [], cut: 0, end: 0 }));
-  return { lines, end, width: [...widths][0]! };
+/** How many columns a row has. */
+const widthOf = (row: string): number =>
+  [...row.matchAll(/<t[dh]\b(?:[^<>]*\bcolspan=["']?(\d+))?/g)].reduce(
+    (sum, [, span]) => sum + Number(span ?? 1),
+    0,
+  );
+interface Table {
+  /** What stands before its rows, and these, each with what follows it, such as the end of a heading. */
+  lines: Line[];
+  end: string;
+  /** In columns. 0 if its rows differ, or if cells span several of them. */
+  width: number;
+  /** Its rows and cells without their words. */
+  shape: string;
 }
-/** Whether columns still mean the same: a table's first row may only be added to, and no row has its words in other cells. */
+/** Null if there is another table in it. */
+function rowsIn(table: string): Table | null {
+  if (/<table\b.*<table\b/s.test(table)) return null;
+  const rowsEnd = table.lastIndexOf('</tr>') + '</tr>'.length;
+  const parts = table.slice(0, rowsEnd).split(/(?=<tr\b)/);
+  const widths = new Set(parts.slice(1).map(widthOf));
+  const keyOf = (row: string) => (textOf(row) || thingsIn(row).length ? contentOf(row).key : '');
+  return {
+    lines: parts.map((part, i) => ({
+      ...contentOf(part),
+      key: i ? keyOf(part) : 'head',
+      lists: [],
+      cut: 0,
+      end: 0,
+    })),
+    end: table.slice(rowsEnd),
+    width: widths.size === 1 && !table.includes('rowspan=') ? [...widths][0]! : 0,
+    shape: String(table.match(/<t[rdh]\b|(?:col|row)span=[^\s>]*/g)),
+  };
+}
+/**
+ * Whether columns still mean the same: no row has its words in other cells, and no word of the first row was moved to another column.
+ * Without that row, only if nothing else has changed.
+ */
 function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
   const cellsOf = ({ markup }: Line) => wordsIn(markup).sort().join();
   const wordsOf = ({ markup }: Line) => textOf(markup).split(' ').sort().join(' ');
   const cells = new Map(old.map((row) => [wordsOf(row), cellsOf(row)]));
-  const first = lines[kept[1] ?? -1];
   const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
-  return first !== undefined && isAddedTo(old[1]!, first) && !lines.some(isShifted);
+  const first = lines[kept[1] ?? -1];
+  if (!first) {
+    const keys = new Set(old.map(({ key }) => key));
+    return lines.every(({ key }) => keys.has(key));
+  }
+  const [words, wordsNow] = [new Set(wordsIn(old[1]!.markup)), new Set(wordsIn(first.markup))];
+  const withoutColumn = (word: string) => word.slice(word.indexOf(' '));
+  const gone = new Set([...words].filter((word) => !wordsNow.has(word)).map(withoutColumn));
+  const hasMoved = [...wordsNow].some((word) => !words.has(word) && gone.has(withoutColumn(word)));
+  return !hasMoved && !lines.some(isShifted);
 }
 function joinTables(tables: Versions<string>): string | null {
   const { old, mine, theirs } = mapVersions(tables, rowsIn);
   if (!old || !mine || !theirs) return null;
-  if (mine.width !== old.width || theirs.width !== old.width) {
+  const all = [old, mine, theirs];
+  const isWide = all.some(({ width }) => width !== old.width);
+  if (all.some(({ width, shape }) => !width || (isWide && shape.includes('span')))) {
+    // Cells don't stand one below the other, so only one may have changed more than words.
+    if (mine.shape !== old.shape && theirs.shape !== old.shape) return null;
+  } else if (isWide) {
     const even = withSameColumns(tables);
     return even && joinTables(even);
   }

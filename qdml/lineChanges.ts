@@ -48,7 +48,7 @@ function recognized({ markup = '' }: Mark): Set<string> {
 }
 
 /** Whether words were only added to a line. Somebody may have been in the middle of one. */
-export function isAddedTo(old: Mark, now: Mark): boolean {
+function isAddedTo(old: Mark, now: Mark): boolean {
   const words = recognized(now);
   return [...recognized(old)].every(
     (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
