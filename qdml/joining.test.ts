@@ -207,6 +207,20 @@ test.each([
   ],
   ['one parts a line in which the other writes', 'a b c d', 'a b|c d', 'a b c d, e', 'a b|c d, e'],
   [
+    'one presses Enter before the other’s words and writes there, while the other goes on and ticks',
+    '*[ ]milk, fre bread',
+    '*[ ]milk, fresh|*[ ]wine and jam bread',
+    '*[x]milk, fre bread and tea|*[ ]salt',
+    '*[x]milk, fresh|*[ ]wine and jam bread and tea|*[ ]salt',
+  ],
+  [
+    'one goes on within bold words, the other behind them',
+    '*<b>milk</b>',
+    '*<b>milk, fresh</b>',
+    '*<b>milk</b> and tea',
+    '*<b>milk, fresh</b> and tea',
+  ],
+  [
     'others have gone on from a text that comes again',
     'a',
     'a|fresh milk',

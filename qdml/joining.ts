@@ -35,10 +35,14 @@ const areEqual = (lines: readonly Mark[], others: readonly Mark[]) =>
   lines.length === others.length && lines.every((line, i) => isSame(line, others[i]));
 
 /** A change by one of the two stands. Null if it isn't certain which box is which. */
-function joinTicks(versions: Versions<readonly Mark[]>): string | null {
-  const { old, mine, theirs } = mapVersions(versions, ticksIn);
+function joinTicks(lines: Versions<readonly Mark[]>): string | null {
+  const { old, mine, theirs } = mapVersions(lines, ticksIn);
   if (mine === theirs || theirs === old) return mine;
   if (mine === old) return theirs;
+  // If one has parted a line, its box stays with the beginning.
+  const [longer, shorter] = mine.length > theirs.length ? [mine, theirs] : [theirs, mine];
+  if (lines.old.length === 1 && old.length === 1 && shorter.length === 1)
+    return (longer[0] === old ? shorter : longer[0]) + longer.slice(1);
   if (mine.length !== old.length || theirs.length !== old.length) return null;
   return Array.from(old, (tick, i) => (mine[i] === tick ? theirs[i] : mine[i])).join('');
 }

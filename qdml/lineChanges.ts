@@ -63,6 +63,19 @@ export function isSameLine(old: Mark, now: Mark): boolean {
   return (first !== undefined && first === firstNow) || isAddedTo(old, now);
 }
 
+/** Whether somebody has pressed Enter within a line and written there: one now has its beginning, and another one its end. */
+function isParted(old: Mark, first: Mark, last: Mark): boolean {
+  const [words, start, end] = [old, first, last].map(({ markup = '' }) => wordsIn(markup)) as [
+    string[],
+    string[],
+    string[],
+  ];
+  const other = words.findIndex((word, i) => start[i] !== word);
+  // The word before the caret may have been finished.
+  const rest = words.slice(start[other]?.startsWith(words[other]!) ? other + 1 : other);
+  return other > 0 && rest.length > 0 && end.slice(-rest.length).join() === rest.join();
+}
+
 /**
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
  * there is only one, half is enough.
@@ -73,6 +86,9 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
   if (worded.length <= wordedNow.length && worded.every((i, n) => isSameLine(old[i]!, now[wordedNow[n]!]!)))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
+  const [first, last] = [wordedNow[0]!, wordedNow.at(-1)!];
+  if (worded.length === 1 && wordedNow.length > 1 && isParted(old[worded[0]!]!, now[first]!, now[last]!))
+    return [{ ...groupOf(worded[0]!, first), nows: [first, last + 1] }];
 
   const [words, wordsNow] = [
     worded.map((i) => [...recognized(old[i]!)]),

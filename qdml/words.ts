@@ -148,13 +148,19 @@ function joinEnds(word: string, { old, mine, theirs }: Versions<string>): string
   while (at < o.length && isSame(o[at], x[at]) && isSame(o[at], y[at])) at++;
   const rest = o.slice(at).join('');
   const [a, b] = [x, y].map((text) => text.slice(at).join('')) as [string, string];
-  if (rest.replace(TAGS, '') || !a.endsWith(rest) || !b.endsWith(rest)) return null;
+  if (rest.replace(TAGS, '')) return null;
+  const before = word + o.slice(0, at).join('');
+  if (!a.endsWith(rest) || !b.endsWith(rest)) {
+    // One has gone on within bold words, the other behind them.
+    const [inner, outer] = a.endsWith(rest) ? [a, b] : [b, a];
+    const isBehind = inner.endsWith(rest) && outer.startsWith(rest) && isNext(before + inner, outer);
+    return isBehind ? x.slice(0, at).join('') + inner + outer.slice(rest.length) : null;
+  }
   const [my, their] = [a, b].map((end) => end.slice(0, end.length - rest.length)) as [string, string];
   // It may come again, since the service's answer was lost. That both have written the same short word says nothing.
   if (isSure(my) && hasWhole(their, my)) return theirs;
   if (isSure(their) && hasWhole(my, their)) return mine;
   const ends = [my, their] as const;
-  const before = word + o.slice(0, at).join('');
   /**
    * How well it stands behind the other: a half-written word has to be finished first, and a capital letter begins a new sentence.
    * Whoever pauses behind a blank goes on there, so each blank stays, and one without words comes before the other's.
