@@ -2,7 +2,7 @@ import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
-import { cutsBetween, equalPairs } from '../../../qdml';
+import { equalPairs, wordCuts } from '../../../qdml';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
@@ -52,7 +52,7 @@ export function differencesOf(old: PMNode, now: PMNode): Difference[] {
   const around = (end === place ? text : textNow).slice(Math.max(0, place - 1), place + 1);
   const isOne = (end === place || endNow === place) && !/[\p{L}\p{N}\p{M}]{2}/u.test(around);
   const isCompared = isFlat && !isOne && text.length + textNow.length < LONGEST_COMPARED;
-  const cuts = isCompared ? cutsBetween(text, textNow) : [];
+  const cuts = isCompared ? wordCuts(text, textNow) : [];
   let [from, fromNow] = [0, 0];
   return [...cuts, [old.content.size, now.content.size] as const].flatMap(([to, toNow]) => {
     const found = differenceOf(old.cut(from, to), now.cut(fromNow, toNow));
