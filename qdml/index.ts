@@ -60,4 +60,4 @@ export {
   serializeQdml,
   sourceOf,
 } from './tree';
-export { cutsBetween } from './words';
+export { wordCuts } from './words';

@@ -93,7 +93,7 @@ function certainPairs(old: readonly string[], now: readonly string[]): Cut[] {
  * Where two versions of a line can be cut to compare them piece by piece: behind the words of unchanged sentences, and behind
  * unchanged words between these. One that was only gone on with counts as unchanged up to there.
  */
-function wordCuts(old: string, now: string): Cut[] {
+export function wordCuts(old: string, now: string): Cut[] {
   const sentences = new Map<string, number>();
   const [before, after] = [wordsOf(old, sentences), wordsOf(now, sentences)];
   const end: Cut = [before.words.length, after.words.length];
@@ -116,21 +116,6 @@ function wordCuts(old: string, now: string): Cut[] {
   }
   return cuts;
 }
-/** The same, and behind the blanks there. */
-export const cutsBetween = (old: string, now: string): Cut[] =>
-  wordCuts(old, now).flatMap(([a, b]) => {
-    const [blank, blankNow] = [old[a], now[b]];
-    // A typed one may be of another kind, until something stands behind it.
-    const hasBlank =
-      /\s/.test(blank ?? '') && /\s/.test(blankNow ?? '') && (blank === blankNow || a + 1 === old.length);
-    return hasBlank
-      ? [
-          [a, b],
-          [a + 1, b + 1],
-        ]
-      : [[a, b]];
-  });
-
 /** Letters that hardly two people write by chance. In a script without blanks, each tells as much as three others. */
 export const isSure = (text: string): boolean => text.replace(EACH_SOLID, '$1$1$1').length >= 10;
 /** Whether a text has another one, and not only the beginning of its last word. */

@@ -889,7 +889,7 @@ test.each([
 
 test.each([
   ['one&#160;^', 'a one&#160; two', 'a one\xa0! two'],
-  ['one&#160;^', 'one two&#160;', 'one !two '],
+  ['one&#160;^', 'one two&#160;', 'one ! two '],
   ['Who&#160;^', 'Who has the keys? Who&#160;', 'Who has the keys? Who !'],
   ['We ^ The dog', 'We&#160; The dog needs water.</div><div>', 'We\xa0! The dog needs water.'],
   ['one&#160;^', 'one&#160; two&#160;', 'one\xa0! two '],

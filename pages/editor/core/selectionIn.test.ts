@@ -63,6 +63,12 @@ test.each([
     'We leave on Monday^',
   ],
   [
+    'keeps a blank before a word that others begin in the same place',
+    lines('Take&#160;^'),
+    lines('Take tea'),
+    'Take ^ tea',
+  ],
+  [
     'stays beside its word when others part that',
     lines('The boat leavesA^ on time'),
     lines('The boat leaves', 'A on time'),

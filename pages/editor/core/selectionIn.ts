@@ -222,6 +222,18 @@ function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection
   return Selection.near(doc.resolve($near.parent.isTextblock ? $near.end() : $near.pos));
 }
 
+/** Whoever was about to begin a word gets a blank before one that others have begun there. It is only saved with the first letter. */
+function withBlank($head: ResolvedPos, { state, mapping }: Newer): EditorState {
+  const [now, old] = [state.selection.$head, $head].map(($pos) => around($pos.parent, $pos.parentOffset));
+  const isBeforeWord = ([before, after]: readonly [string, string]) =>
+    /\s$/.test(before) && /^\S/.test(after);
+  if (!isBeforeWord(now!) || isBeforeWord(old!) || !/\s$/.test(old![0])) return state;
+  const { head } = state.selection;
+  const tr = state.tr.insertText(' ', head).setMeta('addToHistory', false);
+  mapping.appendMapping(tr.mapping);
+  return state.apply(tr.setSelection(TextSelection.create(tr.doc, head)));
+}
+
 /** The caret's place if nothing has changed around it. Blank cells look alike, so there must be as many as before. */
 function unchanged($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection | undefined {
   const { pos, deletedAcross } = mapping.mapResult($head.pos);
@@ -258,7 +270,9 @@ export function withSelectionOf(
       const selected = !selection.empty && moving.isWhole ? moving.in(doc) : undefined;
       const now = selected ?? unchanged($head, doc, mapping);
       const written = !now && isWriting && withLetter($head, { state, mapping });
-      return written || state.apply(tr.setSelection(now ?? likeliest($head, doc, mapping)));
+      if (written) return written;
+      const newer = state.apply(tr.setSelection(now ?? likeliest($head, doc, mapping)));
+      return now || !isWriting ? newer : withBlank($head, { state: newer, mapping });
     }
   } catch (error) {
     // The news must come all the same.

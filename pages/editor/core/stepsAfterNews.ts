@@ -2,7 +2,7 @@ import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
-import { cutsBetween, equalPairs } from '../../../qdml';
+import { equalPairs, wordCuts } from '../../../qdml';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
@@ -52,8 +52,8 @@ export function differencesOf(old: PMNode, now: PMNode): Difference[] {
   const around = (end === place ? text : textNow).slice(Math.max(0, place - 1), place + 1);
   const isOne = (end === place || endNow === place) && !/[\p{L}\p{N}\p{M}]{2}/u.test(around);
   const isCompared = isFlat && !isOne && text.length + textNow.length < LONGEST_COMPARED;
-  const cuts = isCompared ? cutsBetween(text, textNow) : [];
-  let [from, fromNow, lastEnd] = [0, 0, 0];
+  const cuts = isCompared ? wordCuts(text, textNow) : [];
+  let [from, fromNow] = [0, 0];
   return [...cuts, [old.content.size, now.content.size] as const].flatMap(([to, toNow]) => {
     const found = differenceOf(old.cut(from, to), now.cut(fromNow, toNow));
     let [start, startNow] = [from, fromNow];
@@ -62,20 +62,7 @@ export function differencesOf(old: PMNode, now: PMNode): Difference[] {
     const [a, b] = [start + found.a, startNow + found.b];
     start += found.start;
     startNow += found.start;
-    // Words come together with the blank before them, though they may begin like the ones behind them.
-    let by = 0;
-    if (a === start || b === startNow) {
-      const most = start - lastEnd;
-      const isSame = () => by < most && text[a - by - 1] === textNow[b - by - 1];
-      const isBehindBlank = () =>
-        [text[a - by - 1], textNow[b - by - 1]].every((sign = ' ') => /\s/.test(sign));
-      while (!isBehindBlank() && isSame()) by++;
-      if (!isBehindBlank()) by = 0;
-      else if (isSame()) by++;
-      if (!old.slice(a - by, a).eq(now.slice(b - by, b))) by = 0;
-    }
-    lastEnd = a - by;
-    return { start: start - by, a: a - by, startNow: startNow - by, b: b - by };
+    return { start, a, startNow, b };
   });
 }
 
