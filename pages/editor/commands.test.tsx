@@ -917,6 +917,7 @@ test.each([
   'who writes in “%s” goes on behind their own words and blanks though somebody else has made it “%s”',
   (before, news, now) => {
     const hand = writeAt(`<div>${before}</div>`);
+    hand.editor.view.focus();
     hand.functions.setContent(`<qd-note><div>${news}</div></qd-note>`, 'qdml');
     hand.type('!');
     expect(hand.state.doc.textContent).toBe(now);

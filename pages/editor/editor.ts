@@ -257,7 +257,8 @@ export class Editor {
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined || !isWhole;
       const newer = before && withStepsOf(before, state);
-      const now = newer ? withSelectionOf(before, newer, !this.viewMode) : state;
+      const isWriting = !this.viewMode && document.hasFocus() && this.view.hasFocus();
+      const now = newer ? withSelectionOf(before, newer, isWriting) : state;
       mapping = newer?.mapping;
       // A dialog or a file may still want to come back to its place.
       if (mapping) this.bookmarks.map(mapping);

@@ -148,7 +148,7 @@ function addLine(
 }
 
 /** Writes a letter at the caret, joins that text with the news, and stands where the letter is. */
-function withLetter($head: ResolvedPos, newer: Newer): EditorState | undefined {
+function withLetter($head: ResolvedPos, newer: Newer, isWriting: boolean): EditorState | undefined {
   const { doc: old } = $head;
   const { doc, tr } = newer.state;
   const rest = restOfWord($head);
@@ -169,7 +169,7 @@ function withLetter($head: ResolvedPos, newer: Newer): EditorState | undefined {
   const [found, above, line] = [lines[n], linesNow[n - 1], linesNow[n]];
   if (found?.text === LETTER && lines.length > linesNow.length) {
     const blank = [line, above].find((one) => one?.text === '');
-    if (!blank) return addLine(newer, other.resolve(found.pos + 1), [above, line]);
+    if (!blank) return isWriting ? addLine(newer, other.resolve(found.pos + 1), [above, line]) : undefined;
     return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(blank.node, doc) + 1)));
   }
   if (!found || line?.text !== found.text.replace(LETTER, '')) return undefined;
@@ -269,7 +269,7 @@ export function withSelectionOf(
       moving.map(mapping);
       const selected = !selection.empty && moving.isWhole ? moving.in(doc) : undefined;
       const now = selected ?? unchanged($head, doc, mapping);
-      const written = !now && isWriting && withLetter($head, { state, mapping });
+      const written = !now && withLetter($head, { state, mapping }, isWriting);
       if (written) return written;
       const newer = state.apply(tr.setSelection(now ?? likeliest($head, doc, mapping)));
       return now || !isWriting ? newer : withBlank($head, { state: newer, mapping });

@@ -240,7 +240,9 @@ test('of files that the service has no room for, the person hears once', async (
     refused = [...refused, { mutationID, noteFile, errorName: 'ServiceError' }];
     await dataLayer.push();
   }
-  await expect.element(getByText('“a”, “b” are waiting on this device')).toBeVisible();
+  await expect
+    .element(getByText('“\u2068a\u2069”, “\u2068b\u2069” are waiting on this device'))
+    .toBeVisible();
   await getByRole('button', { name: 'OK' }).click();
   await expect.poll(() => getByRole('alertdialog').query()).toBeNull();
 });
