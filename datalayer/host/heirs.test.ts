@@ -5,6 +5,7 @@ import { joinBusiness } from '../../noteservice/accounts/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';
+import { getDefaultTaskNoteSeed } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
@@ -916,4 +917,25 @@ test('a text that takes the place of another one with a photo arrives, though th
   await writeWithPhoto(await all.device(), all.note);
   const [, left] = await takeHomeEarly(all, () => all.phone.write(all.note, text('three')));
   expect(left).toContainEqual(['Plan', 'three', 1]);
+});
+
+test('tasks without a note aren’t for a guest who wants to make the note that they get', async () => {
+  const { ann, ben, owner, trips } = await guestIn('notebook');
+  const { accounts, entities } = running.service;
+  owner.host.setOnline(false);
+  const { note } = running.withToken(accounts.newToken(ben.id, 'd'));
+  const key = await note('authenticateToSharedNotebook', { shareKeyOrGlobalId: trips });
+  const seed = md5(getDefaultTaskNoteSeed(ann.id));
+  const made = running
+    .withToken(key.authenticationToken!)
+    .note('createNote', { note: { seed, title: 'Bag', notebookGuid: trips } });
+  await made.catch(() => null);
+  const { result } = await owner.run<{ result: { defaultTaskNoteID: string; taskGroupID: string } }>(
+    'taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do") { result { defaultTaskNoteID taskGroupID } }',
+  );
+  const { defaultTaskNoteID: container, taskGroupID: taskGroupNoteLevelID } = result;
+  await owner.run('taskCreate', { container, taskGroupNoteLevelID, label: 'Call the doctor' });
+  await owner.send();
+  expect(ann.own()).toContainEqual(['To do', expect.any(String), 0, 'Call the doctor']);
+  expect(JSON.stringify(entities.since(ben.id, 0))).not.toContain('Call the doctor');
 });

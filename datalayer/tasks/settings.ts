@@ -5,6 +5,7 @@ import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
 import {
+  getDefaultTaskNoteSeed,
   getTaskUserSettingsIdByUserId,
   storedTaskSettings,
   TaskDeterministicIdGenerator,
@@ -91,12 +92,11 @@ const NOT_SIGNED_IN = 'Must be authenticated to work with tasks';
 async function readSettings(context: ResolverContext) {
   const db = validateDB(context, NOT_SIGNED_IN);
   const user = await getCurrentUserNode(context);
-  const id = getTaskUserSettingsIdByUserId(user.NodeFields.internal_userID as number);
-  const settings = await db.getNode(context, ref(TaskUserSettings, id));
+  const userID = user.NodeFields.internal_userID as number;
+  const settings = await db.getNode(context, ref(TaskUserSettings, getTaskUserSettingsIdByUserId(userID)));
   const noteID = firstStashEntry(settings?.outputs.defaultTaskNote)?.dstID;
   const note = noteID === undefined ? null : await db.getNode(context, ref(Note, noteID));
-  /** The same on all devices that know these settings. */
-  const seed = `default note of ${id} ${settings?.NodeFields.updated ?? ''}`;
+  const seed = getDefaultTaskNoteSeed(userID, settings?.NodeFields.updated);
   return { settings, seed, noteID, note };
 }
 
