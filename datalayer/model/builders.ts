@@ -34,6 +34,7 @@ import type {
 } from '../contracts/graph';
 import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
+import { PROFILE_SOURCE } from './types/people';
 
 const AttachmentCreateDataSchema = {
   filename: 'string',
@@ -183,6 +184,16 @@ export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Prom
 export const isReadByOthers = ({ syncContexts, outputs }: NodeRecord): boolean =>
   syncContexts.includes(PERSONAL_USER_CONTEXT) && !isStashEmpty(outputs.memberships);
 
+/**
+ * Whether somebody else has made a note in the personal account. Guests choose the ids of what they make there. So such a note is
+ * never the heir of another one, whose last words may be private.
+ */
+export const isOfGuest = (note: NodeRecord | null): boolean => {
+  const creator = firstStashEntry(note?.outputs.creator)?.dstID;
+  const own = `Profile:${PROFILE_SOURCE.User}:${note?.owner}`;
+  return Boolean(note?.syncContexts.includes(PERSONAL_USER_CONTEXT) && creator && creator !== own);
+};
+
 /** The notebook for what has no other place in the person's own account. */
 export async function getOwnNotebook(
   trc: Trace,
@@ -253,10 +264,15 @@ export async function genNoteCreate(
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');
   if (params.owner && params.owner !== ctx.userID) throw new PermissionError('Note of another account');
 
-  const { noteSeed, noteGenID } = params;
+  const { noteGenID } = params;
   const made = await ctx.generateID(trc, container, 'Note');
+  let { noteSeed } = params;
+  const idFrom = (seed: string) => seededNoteID(seed, made[2]);
+  const isTaken = async (seed: string) => isOfGuest(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))));
+  while (noteSeed?.startsWith(heirSeed('')) && (await isTaken(noteSeed)))
+    noteSeed = heirSeed(idFrom(noteSeed));
   const id: IdTuple = noteSeed
-    ? [md5(noteSeed), seededNoteID(noteSeed, made[2]), made[2], made[3]]
+    ? [md5(noteSeed), idFrom(noteSeed), made[2], made[3]]
     : withGivenId(made, noteGenID, 'noteCreate');
   const note = ref('Note', id[1]);
   const attributes: Record<string, unknown> = {

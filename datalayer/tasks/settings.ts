@@ -28,7 +28,7 @@ import {
   update,
 } from '../model/mutators/common';
 import { commandPolicyOfNote, GraphQLPermissionContext } from '../model/policies';
-import { madeFrom } from '../plugins/draftJournal';
+import { idsFrom } from '../plugins/draftJournal';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import { groupForNewTasks } from './groupInText';
 import { checkNoteEditPermissionByNoteId } from './permissions';
@@ -151,7 +151,10 @@ async function createDefaultTaskNote(
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
-  const isTaken = (await madeFrom(trc, storeOf(context), settingsSeed)) !== null;
+  const { combined } = storeOf(context);
+  const isTaken = (await idsFrom(trc, storeOf(context), settingsSeed)).some((id) =>
+    combined.read(null, ref(Note, id)),
+  );
   const noteSeed = isTaken ? uuid() : settingsSeed;
   const taskGroupID = serviceGuid(noteSeed, 0, 'TaskGroup');
   const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;
