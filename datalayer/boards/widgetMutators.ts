@@ -147,6 +147,7 @@ const scratchPadSetContent = (isDetecting: boolean) =>
     needs: { widget: 'ID', scratchPadContent: 'string' },
     takes: { previousContentHash: 'string' },
     derives: { hash: 'string', size: 'int' },
+    words: ['scratchPadContent'],
     buffering: BUFFERING,
     rollupStrategy: {
       ifParamsMatch: [{ prev: 'widget', next: 'widget' }],

@@ -544,9 +544,11 @@ export interface MutatorDefinition {
    */
   whenRefused?(params: Params, error: Error): RefusedContents;
   /**
-   * It gives a new name to what is there, and nothing else. If it is refused, nothing waits for what becomes of it, and it is
-   * dropped with what it named unless it has an `instead`.
+   * The parameters with words of people that must not be lost. If these hold any, a refused change is kept though what it
+   * was for is gone. A new name isn't worth that: it goes with what it named.
    */
+  words?: readonly string[];
+  /** It gives a new name to what is there, and nothing else. If it is refused, nothing waits for what becomes of it. */
   isRename?: true;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
   staysWhenRefused?(params: Params, error: Error): boolean;

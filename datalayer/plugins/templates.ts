@@ -57,6 +57,7 @@ const templateCreate = mutator({
   needs: { note: 'ID', label: 'string', content: 'string' },
   takes: { taskGroups: 'unknown[]' },
   derives: { files: 'unknown[]' },
+  words: ['label', 'content'],
   answers: GenericMutatorResultsSchema,
   async init(trc, ctx, { note, content }, stored) {
     await need(trc, ctx, ref(Note, note));

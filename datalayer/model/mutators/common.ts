@@ -146,6 +146,7 @@ type Unchanged =
   | 'overtakesFiles'
   | 'addsTo'
   | 'expunges'
+  | 'words'
   | 'isRename'
   | 'staysWhenRefused'
   | 'rollupStrategy';

@@ -50,6 +50,7 @@ const searchEvent = (action: string, id: string, label: string | null | undefine
 const savedSearchCreate = mutator({
   needs: { label: 'string', query: 'string' },
   takes: { eventLabel: 'string' },
+  words: ['label', 'query'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, query, eventLabel }) {
     await checkCount(trc, ctx, 'SavedSearch');
@@ -73,6 +74,7 @@ const savedSearchSetLabel = mutator({
 });
 const savedSearchSetQuery = mutator({
   needs: { search: 'ID', query: 'string' },
+  words: ['query'],
   async execute(trc, ctx, { search, query }) {
     const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing search for setting query');
     return plain(update(ctx, node, { query }));

@@ -112,6 +112,7 @@ const noteSetContent = mutator({
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
   },
+  words: ['noteContent'],
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // A later text replaces one that hasn't been sent yet, if it is based on that.
   rollupStrategy: {

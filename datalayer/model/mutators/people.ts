@@ -37,6 +37,7 @@ const messageSendToThread = mutator({
   /** The key of the draft in which it was written. That ends as the message is saved. */
   takes: { formDraft: 'string' },
   derives: { creator: 'ID?' },
+  words: ['content'],
   answers: GenericMutatorResultsSchema,
   whenRefused: ({ thread, content }) => ({ chatMessage: { thread, content } }),
   async init(trc, ctx, _given, stored) {
@@ -143,6 +144,7 @@ const threadCreate = mutator({
    * same name, and says by `isAgain` that there was one before.
    */
   takes: { participants: 'ID[]', emails: 'string[]', attempt: 'string', isAgain: 'boolean' },
+  words: ['message'],
   answers: GenericMutatorResultsSchema,
   onService: personal('CreateThread', CoreEntityTypes.Thread),
 });

@@ -48,6 +48,7 @@ const put = (stack: NodeRef, notebook: NodeRef) =>
 const stackCreate = mutator({
   needs: { name: 'string', notebook: 'ID' },
   takes: { eventLabel: 'string' },
+  words: ['name'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { name, notebook: notebookID, eventLabel }) {
     const notebook = await need(trc, ctx, ref('Notebook', notebookID), `Not found Notebook ${notebookID}`);
@@ -82,6 +83,7 @@ const stackDelete = mutator({
 const stackRename = mutator({
   needs: { stack: 'ID', name: 'string' },
   derives: { shortcutSortOrder: 'string?' },
+  words: ['name'],
   answers: GenericMutatorResultsSchema,
   /** Read the shortcut first, since each run deletes it together with the old stack. */
   async init(trc, ctx, { stack }, stored) {

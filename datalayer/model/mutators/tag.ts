@@ -33,6 +33,7 @@ const tagCreate = mutator({
     ...{ note: 'ID', forNote: 'ID', isForNote: 'boolean' },
     ...{ creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
   },
+  words: ['name'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag');
