@@ -19,7 +19,7 @@ import type { DocumentConverter } from '../sync/stream/types';
 
 const { Attachment, Note } = CoreEntityTypes;
 
-const templateTypeDef: NodeTypeDef = {
+const templateTypeDef = {
   name: TEMPLATE,
   syncSource: SyncSource.VANTLE,
   schema: {
@@ -30,7 +30,10 @@ const templateTypeDef: NodeTypeDef = {
     taskGroups: 'unknown[]',
     files: 'unknown[]',
   },
-};
+} as const satisfies NodeTypeDef;
+declare module '../contracts/graph' {
+  interface FieldsByType extends FieldsOf<typeof templateTypeDef> {}
+}
 const templateIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(templateTypeDef, {
   indexResolvers: { label: getIndexByResolverForPrimitives(templateTypeDef, ['label']) },
   queries: { Templates: { sort: sortKeys('label') } },

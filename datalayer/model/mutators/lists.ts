@@ -40,7 +40,7 @@ const promotionMarkShown = mutator({
   needs: { promotion: 'ID' },
   async execute(trc, ctx, { promotion }) {
     const node = await needPromotion(trc, ctx, promotion);
-    const shownCount = (node.NodeFields.shownCount as number) + 1;
+    const shownCount = node.NodeFields.shownCount + 1;
     return plain(update(ctx, node, { shownCount, timeLastShown: ctx.timestamp }));
   },
 });

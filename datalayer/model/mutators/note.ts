@@ -79,7 +79,7 @@ export const limitsUpdate = (node: ReturnType<typeof validateAccountLimits>): Gr
 });
 
 /** A note that is in the lists already stays there, though there is no room for it. */
-export const limitsForNewNote = (trc: Trace, ctx: MutatorContext): Promise<NodeRecord> =>
+export const limitsForNewNote = (trc: Trace, ctx: MutatorContext) =>
   ctx.isOptimisticRerun ? needLimits(trc, ctx) : checkCount(trc, ctx, 'Note');
 
 /** Whether a new note takes the place of others. If it's refused, these stay. */

@@ -259,9 +259,9 @@ const noteSetContent = mutator({
     result.ops.push(limitsUpdate(amount));
     if (ctx.isOptimistic) {
       if (!isInternalUpdate) result.ops.push(update(ctx, note, { updated: ctx.thriftTimestamp }));
-      const byHash = new Map<string, NodeRecord>();
+      const byHash = new Map<string, NodeRecord<'Attachment'>>();
       for (const attachment of size.attachments)
-        if (attachment) byHash.set((attachment.NodeFields.data as { hash: string }).hash, attachment);
+        if (attachment) byHash.set(attachment.NodeFields.data.hash, attachment);
       for (const [hash, isActive] of hashDiff) {
         const attachment = byHash.get(hash);
         if (!attachment) continue;

@@ -97,8 +97,8 @@ const threadUpdateReadStatus = mutator({
   /** Only messages that are known now count as read, not those that arrive before the change is sent. */
   async init(trc, ctx, { thread }, stored) {
     const { NodeFields } = await needThread(trc, ctx, thread);
-    stored.maxInternalMessage = (NodeFields.internal_maxMessageID as string | null) ?? null;
-    stored.maxMessage = (NodeFields.maxMessageID as string | null) ?? null;
+    stored.maxInternalMessage = NodeFields.internal_maxMessageID ?? null;
+    stored.maxMessage = NodeFields.maxMessageID ?? null;
   },
   async execute(trc, ctx, { thread, maxInternalMessage, maxMessage }) {
     return plain(

@@ -88,8 +88,8 @@ const stackRename = mutator({
   /** Read the shortcut first, since each run deletes it together with the old stack. */
   async init(trc, ctx, { stack }, stored) {
     const hit = await shortcutOf(trc, ctx, ref('Stack', stack));
-    const shortcut = hit ? await ctx.fetchEntity(trc, hit) : null;
-    stored.shortcutSortOrder = (shortcut?.NodeFields.sortOrder as string | undefined) ?? null;
+    const shortcut = hit ? await ctx.fetchEntity(trc, ref('Shortcut', hit.id)) : null;
+    stored.shortcutSortOrder = shortcut?.NodeFields.sortOrder ?? null;
   },
   async execute(trc, ctx, { stack: oldID, name, shortcutSortOrder }) {
     const old = await need(trc, ctx, ref('Stack', oldID), `Not found Stack ${oldID}`);
