@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { deployment } from '../../protocol/deployment';
 import { joinBusiness } from '../accounts/business';
 import { type TestPerson, type TestService, testService } from '../testClient';
 
@@ -71,6 +72,25 @@ test('a link of a foreign page signs nobody in', async () => {
   const foreign = await open('cross-site');
   expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null]);
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
+});
+
+test.each([
+  ['no sign-in in a frame of the app', 'iframe', []],
+  ['its own sign-in in a tab', 'document', ['auth', 'auth-0']],
+])('on the platform’s page, the browser gets %s', async (_, place, names) => {
+  const { email } = await running.signIn();
+  const query = new URLSearchParams({
+    client_id: deployment.zir.clientID,
+    redirect_uri: deployment.zir.redirectUri,
+    ...{ response_type: 'code', code_challenge_method: 'S256', code_challenge: 'c', state: 's' },
+  });
+  const answer = await fetch(`${running.url}/oxauth/authorize?${query}`, {
+    method: 'POST',
+    body: new URLSearchParams({ email, password: 'secret1' }),
+    headers: { 'sec-fetch-dest': place },
+  });
+  expect(await answer.text()).toContain('code=');
+  expect(answer.headers.getSetCookie().map((cookie) => cookie.split('=')[0])).toEqual(names);
 });
 
 const closePage = (cookie: string) =>
