@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deployment } from '../../protocol/deployment';
 import { joinBusiness } from '../accounts/business';
+import { Service } from '../service';
 import { type TestPerson, type TestService, testService } from '../testClient';
 
 const MINUTE = 60_000;
@@ -72,6 +73,32 @@ test('a link of a foreign page signs nobody in', async () => {
   const foreign = await open('cross-site');
   expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null]);
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
+});
+
+test('who signs in to read the note of a letter gets a sign-in that opens pages alone, for an hour', async () => {
+  const { email, id, note } = await running.signIn();
+  const { guid } = await note('createNote', { note: { title: 'Menu' } });
+  const page = `/nl/${id}/${guid}`;
+  const answer = await fetch(`${running.url}/Login.action?targetUrl=${page}`, {
+    method: 'POST',
+    redirect: 'manual',
+    body: new URLSearchParams({ email, password: 'secret1' }),
+  });
+  const browser = running.withToken(/^auth="([^"]+)"/.exec(answer.headers.getSetCookie()[0]!)![1]!);
+  const read = async () => (await browser.get(page)).text();
+  expect(await read()).toContain('Menu');
+  await expect(browser.note('getSyncState')).rejects.toThrow();
+  await expect(browser.user('createSessionAuthenticationToken')).rejects.toThrow();
+  letAnHourPass();
+  expect(await read()).toContain('Password');
+});
+
+test('the sign-ins that older versions gave browsers for a year end when the service starts', async () => {
+  const ann = await running.signIn();
+  const old = running.service.accounts.newToken(ann.id, 'browser');
+  const { accounts } = new Service({ dataDir: running.dataDir, now: () => now });
+  expect(accounts.userOf(ann.token).id).toBe(ann.id);
+  expect(() => accounts.userOf(old)).toThrow();
 });
 
 test.each([

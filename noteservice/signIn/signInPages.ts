@@ -153,7 +153,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const target = visit.query.get('targetUrl');
     const user = signedIn(visit, 'Sign in', '', target?.startsWith(SPLIT) ? NOT_NOW : NO_ACCOUNT);
     if (!user) return;
-    remember(visit, visit.service.accounts.newToken(user.id, BROWSER));
+    remember(visit, visit.service.accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true }));
     goTo(visit, target, user);
   },
   /** Signs the browser in when it follows a link from the app. */
