@@ -301,6 +301,11 @@ export class Accounts {
     if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
+  /** The user, if the token opens notes and files. One for a page that an app has opened doesn't. */
+  readerOf(token: string): UserRecord {
+    if (this.session(token).openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return this.userOf(token);
+  }
   revoke(token: string): void {
     const ended = digest(token);
     this.end(({ signIn, openedBy }, key) => [key, signIn, openedBy].includes(ended), 'revoked');

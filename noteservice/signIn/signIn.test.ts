@@ -76,7 +76,7 @@ test('a link of a foreign page signs nobody in', async () => {
 });
 
 test('who signs in to read the note of a letter gets a sign-in that opens pages alone, for an hour', async () => {
-  const { email, id, note } = await running.signIn();
+  const { email, id, note, token } = await running.signIn();
   const { guid } = await note('createNote', { note: { title: 'Menu' } });
   const page = `/nl/${id}/${guid}`;
   const answer = await fetch(`${running.url}/Login.action?targetUrl=${page}`, {
@@ -87,6 +87,10 @@ test('who signs in to read the note of a letter gets a sign-in that opens pages 
   const browser = running.withToken(/^auth="([^"]+)"/.exec(answer.headers.getSetCookie()[0]!)![1]!);
   const read = async () => (await browser.get(page)).text();
   expect(await read()).toContain('Menu');
+  // Where the app has opened a page of its own, the browser sends that sign-in first.
+  const cookie = [running.service.accounts.pageToken(token), browser.token].map((one) => `auth="${one}"`);
+  const both = await fetch(running.url + page, { headers: { cookie: cookie.join('; ') } });
+  expect(await both.text()).toContain('Menu');
   await expect(browser.note('getSyncState')).rejects.toThrow();
   await expect(browser.user('createSessionAuthenticationToken')).rejects.toThrow();
   letAnHourPass();
@@ -131,7 +135,7 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
   ['has been open for an hour', letAnHourPass],
   ['belongs to an app that signs out', (ann) => ann.user('revokeLongSession')],
 ])(
-  'what other servers of this host get from a page of the app opens pages alone, and none once it %s',
+  'what other servers of this host get from a page of the app opens its own pages alone, and none once it %s',
   async (_, end) => {
     const ann = await running.signIn();
     joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
@@ -140,6 +144,11 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
       const { headers } = await fetch(running.url + link, { redirect: 'manual' });
       return { taken: headers.getSetCookie()[0]!.split('"')[1]!, address: headers.get('location')!.slice(1) };
     };
+    const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+    const file = { noteGuid: guid!, data: new Uint8Array(1), mime: 'text/plain', attributes: {} };
+    const resource = running.service.library(ann.id).addResource(file);
+    running.service.files.write(file.data);
+    expect((await ann.get(`/res/${resource.guid}`)).status).toBe(200);
     const { taken } = await open(ann.token);
     now += 30 * MINUTE;
     const tokens = [taken, (await open(taken)).taken, await ann.user('createSessionAuthenticationToken')];
@@ -150,6 +159,8 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
       await expect(user('getUser')).rejects.toThrow();
       expect((await get('/sync/v1/connect')).status).toBe(401);
       expect((await get('/Settings.action')).status).toBe(200);
+      expect((await get(`/nl/${ann.id}/${guid}`)).url).toContain('/Login.action');
+      expect((await get(`/res/${resource.guid}`)).ok).toBe(false);
       const { address } = await open(token, 'JexMigrationSplitFlow.action');
       expect((await get(address)).status).toBe(403);
     }
