@@ -270,6 +270,7 @@ export async function genNoteCreate(
   let { noteSeed } = params;
   const idFrom = (seed: string) => seededNoteID(seed, made[2]);
   const isTaken = async (seed: string) => isOfGuest(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))));
+  // What is written there later would go into the guest's note.
   while (noteSeed?.startsWith(heirSeed('')) && (await isTaken(noteSeed)))
     noteSeed = heirSeed(idFrom(noteSeed));
   const id: IdTuple = noteSeed

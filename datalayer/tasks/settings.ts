@@ -153,6 +153,7 @@ async function createDefaultTaskNote(
   const { trc } = context;
   const db = validateDB(context);
   const { combined } = storeOf(context);
+  // Also if a guest has made it: tasks that are for nobody else don't go there.
   const isTaken = (await idsFrom(trc, storeOf(context), settingsSeed)).some((id) =>
     combined.read(null, ref(Note, id)),
   );
