@@ -537,7 +537,7 @@ async function applyEdgeChangesToService(
 }
 
 const { Note } = CoreEntityTypes;
-/** Commands, and what to do after a failure, are in `noteContent.ts`. */
+/** Commands are in `noteCommands.ts`, and what to do after a failure in `noteFailures.ts`. */
 export const NoteConverter = {
   nodeType: Note,
   convertGuidFromService: (guid: string) => guid,
