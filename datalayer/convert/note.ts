@@ -33,7 +33,7 @@ import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord } from '../con
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
-import { getNoteParentID } from '../model/builders';
+import { getNoteParentID } from '../model/containers';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { type Connection, connect, connectForNode } from './contexts';

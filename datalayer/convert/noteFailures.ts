@@ -5,7 +5,7 @@ import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type { GraphChangeOp } from '../contracts/graph';
-import { getOwnNotebook, readerOver } from '../model/builders';
+import { getOwnNotebook, readerOver } from '../model/containers';
 import { ServiceLevel } from '../model/types/user';
 import { connectAsUser, connectForNode } from './contexts';
 import { endWithMissing, storedNote } from './note';
