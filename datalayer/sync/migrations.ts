@@ -3,15 +3,19 @@ import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } fr
 import { logger } from '../../core/logger';
 import { recordException } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
-import type { SyncActivity } from './activity';
+import type { GraphStorage } from '../contracts/graph';
+import { CancelActivityError, type SyncActivity } from './activity';
 import { leaveSyncProgressType, updateSyncProgressType } from './state';
 import { step } from './step';
 import { SyncActivityType, type SyncParams } from './types';
 
 type FixUp = (trc: Trace, params: SyncParams) => Promise<void>;
 const fixUps = new Map<string, FixUp>();
-export const registerMigration = (name: string, fixUp: FixUp): void => {
+const beforeChanges = new Set<string>();
+/** With `isBeforeChanges`, no change is sent before it is done. Such a migration must work without the service. */
+export const registerMigration = (name: string, fixUp: FixUp, isBeforeChanges = false): void => {
   fixUps.set(name, fixUp);
+  if (isBeforeChanges) beforeChanges.add(name);
 };
 export const getAllMigrations = (): string[] => [...fixUps.keys()];
 export const getFixUpFunction = (name: string): FixUp => {
@@ -23,11 +27,18 @@ export const getFixUpFunction = (name: string): FixUp => {
 /** Errors that say nothing about the data: the migration is tried again. */
 const isPassing = (error: unknown): boolean =>
   error instanceof RetryError ||
+  error instanceof CancelActivityError ||
   error instanceof AuthError ||
   (error instanceof StorageError && error.reason !== 'damaged');
 
 const APPLIED = ['schemaMigrations'] as const;
 const MOST_AT_ONCE = 30;
+
+export async function mustChangesWait(trc: Trace, storage: GraphStorage): Promise<boolean> {
+  if (!beforeChanges.size) return false;
+  const applied = await storage.getSyncState<Record<string, number>>(trc, null, APPLIED);
+  return [...beforeChanges].some((name) => !(name in (applied ?? {})));
+}
 
 async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Promise<void> {
   const { syncEngine } = activity.context;
