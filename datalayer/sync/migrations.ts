@@ -11,11 +11,14 @@ import { SyncActivityType, type SyncParams } from './types';
 
 type FixUp = (trc: Trace, params: SyncParams) => Promise<void>;
 const fixUps = new Map<string, FixUp>();
-const beforeChanges = new Set<string>();
-/** With `isBeforeChanges`, no change is sent before it is done. Such a migration must work without the service. */
-export const registerMigration = (name: string, fixUp: FixUp, isBeforeChanges = false): void => {
+const quiet = new Set<string>();
+/**
+ * During a quiet migration people go on using the app, but their changes aren't sent before it is done. So it must work
+ * without the service.
+ */
+export const registerMigration = (name: string, fixUp: FixUp, isQuiet = false): void => {
   fixUps.set(name, fixUp);
-  if (isBeforeChanges) beforeChanges.add(name);
+  if (isQuiet) quiet.add(name);
 };
 export const getAllMigrations = (): string[] => [...fixUps.keys()];
 export const getFixUpFunction = (name: string): FixUp => {
@@ -35,9 +38,9 @@ const APPLIED = ['schemaMigrations'] as const;
 const MOST_AT_ONCE = 30;
 
 export async function mustChangesWait(trc: Trace, storage: GraphStorage): Promise<boolean> {
-  if (!beforeChanges.size) return false;
   const applied = await storage.getSyncState<Record<string, number>>(trc, null, APPLIED);
-  return [...beforeChanges].some((name) => !(name in (applied ?? {})));
+  // Without a record, nothing has been downloaded yet.
+  return applied !== null && [...quiet].some((name) => !(name in applied));
 }
 
 async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Promise<void> {
@@ -80,7 +83,7 @@ export const SchemaMigrationActivity = step(
     const { syncEngine } = activity.context;
     const applied = await syncEngine.graphStorage.getSyncState<Record<string, number>>(trc, null, APPLIED);
     // With nothing to do, no progress is shown.
-    const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {})));
+    const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {}) || quiet.has(name)));
     if (isNeeded && activity.params.subpriority === 0 && !waiting.has(syncEngine))
       await updateSyncProgressType(trc, syncEngine, 'DB_MIGRATION');
     try {
