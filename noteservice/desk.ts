@@ -3,6 +3,7 @@
  * business and guests only what was shared with them.
  */
 import { setEquals } from '../core/immutable';
+import { md5 } from '../core/md5';
 import { serviceGuid } from '../protocol/ids';
 import {
   canExpungeFromTrash,
@@ -28,6 +29,7 @@ import {
   type TTag,
   type TWorkspaceResponse,
 } from '../protocol/service';
+import { getDefaultTaskNoteSeed } from '../protocol/tasks';
 import type { UserRecord } from './accounts/accounts';
 import { businessOf, hasLeft } from './accounts/business';
 import type { People } from './accounts/people';
@@ -478,6 +480,9 @@ export class Desk {
       ? this.notebook(given.notebookGuid, 'canCreateNote')
       : this.homeNotebook;
     this.checkTags(given);
+    // The owner's device would write tasks into it that are for nobody else.
+    if (this.guest && given.seed === md5(getDefaultTaskNoteSeed(this.library.owner)))
+      throw denied('Note.seed');
     const note = { ...given, notebookGuid: notebook.guid };
     return this.library.commit(() =>
       this.counted(this.library.createNote(note, this.seedUser, this.actor.id, isLimited)),

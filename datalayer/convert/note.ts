@@ -20,6 +20,7 @@ import {
   Note as NoteStruct,
   QDRS_EXPUNGE_NOTES_MAX,
   QDRS_NOTE_TITLE_QUALITY_UNTITLED,
+  QDRSErrorCode,
   type TNote,
   type TNoteAttributes,
   type TUpdateNoteOptions,
@@ -27,8 +28,8 @@ import {
 } from '../../protocol/service';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
-import { CoreEntityTypes } from '../contracts/constants';
-import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
@@ -44,7 +45,7 @@ import { holdIfLost, settleFirst, settleIfLost } from './returns';
 import { chunksAhead, convertHashFromService, isGone, isGoneSince, isRefusal, syncedUpTo } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
-const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
+const noteRef = (id: string) => ({ id, type: CoreEntityTypes.Note });
 /** The hidden notebook behind a space. */
 async function backingNotebook(
   trc: Trace,
@@ -66,7 +67,7 @@ export async function parentNotebookGuid(
     ? backingNotebook(trc, params, parent.srcID)
     : parent.srcID;
 }
-export async function storedNote(trc: Trace, params: ConverterParams, id: string): Promise<NodeRecord> {
+export async function storedNote(trc: Trace, params: ConverterParams, id: string) {
   const node = await params.graphTransaction.getNode(trc, null, noteRef(id));
   if (!node) throw new NotFoundError(id, `Missing note ${id} from local graph storage`);
   return node;
@@ -295,6 +296,8 @@ interface CreationFields {
   applicationData?: Record<string, string> | null;
   sourceNoteID?: string | null;
   conflictSourceID?: string;
+  /** Only copies that keep a text before another one overwrites it have this. */
+  isLastPlace?: boolean;
 }
 async function createOnService(
   trc: Trace,
@@ -314,6 +317,7 @@ async function createOnService(
     applicationData,
     sourceNoteID,
     conflictSourceID,
+    isLastPlace,
   } = remoteFields as CreationFields;
   const { deleted, created, updated, isUntitled, Attributes } = node.NodeFields;
   const record: NoteUpdate = {
@@ -332,6 +336,11 @@ async function createOnService(
   // Other programs and web pages give addresses, names and dates that the service would refuse the whole note for.
   mend({ struct: NoteStruct }, record);
   let made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  // Guests choose the ids of what they make here, so these words go into the next heir. Only the copy of a text is for everybody.
+  const { creatorId } = made.attributes ?? {};
+  const isOfGuest = syncContext === PERSONAL_USER_CONTEXT && creatorId && creatorId !== auth.userID;
+  if (isOfGuest && isLastPlace === undefined)
+    throw new ServiceError('DATA_CONFLICT', 'Note.guid', 'A guest has made it', QDRSErrorCode.DATA_CONFLICT);
   const fate = params.fates?.of(node.id) ?? {};
   if (made.content === record.content) fate.hasText = true;
   if (made.guid !== node.id)
@@ -352,7 +361,7 @@ async function createOnService(
       deactivateResourcesWithBodyHashes: [],
     };
     const stored = await storedNote(trc, params, node.id);
-    const updated = stored.NodeFields.updated as number;
+    const { updated } = stored.NodeFields;
     await sendNoteUpdate(trc, params, stored, { updated }, options, 0);
   }
   // An earlier try may have created it, and it may have been moved or tagged since. The answer to any of these calls

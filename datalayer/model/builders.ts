@@ -32,8 +32,10 @@ import type {
   NodeRef,
   Watcher,
 } from '../contracts/graph';
-import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
+import { contentOf } from './blobs';
+import { into, limitReached, link, modify, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
+import { PROFILE_SOURCE } from './types/people';
 
 const AttachmentCreateDataSchema = {
   filename: 'string',
@@ -183,13 +185,23 @@ export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Prom
 export const isReadByOthers = ({ syncContexts, outputs }: NodeRecord): boolean =>
   syncContexts.includes(PERSONAL_USER_CONTEXT) && !isStashEmpty(outputs.memberships);
 
+/**
+ * Whether somebody else has made a note in the personal account. Guests choose the ids of what they make there. So such a note is
+ * never the heir of another one, whose last words may be private.
+ */
+export const isOfGuest = (note: NodeRecord | null): boolean => {
+  const creator = firstStashEntry(note?.outputs.creator)?.dstID;
+  const own = `Profile:${PROFILE_SOURCE.User}:${note?.owner}`;
+  return Boolean(note?.syncContexts.includes(PERSONAL_USER_CONTEXT) && creator && creator !== own);
+};
+
 /** The notebook for what has no other place in the person's own account. */
 export async function getOwnNotebook(
   trc: Trace,
   ctx: ContainerReader,
   except?: string,
 ): Promise<NodeRecord | null> {
-  const isOwn = (node: NodeRecord | null): node is NodeRecord =>
+  const isOwn = (node: NodeRecord<'Notebook'> | null): node is NodeRecord<'Notebook'> =>
     node !== null &&
     node.id !== except &&
     node.syncContexts.includes(PERSONAL_USER_CONTEXT) &&
@@ -253,10 +265,16 @@ export async function genNoteCreate(
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');
   if (params.owner && params.owner !== ctx.userID) throw new PermissionError('Note of another account');
 
-  const { noteSeed, noteGenID } = params;
+  const { noteGenID } = params;
   const made = await ctx.generateID(trc, container, 'Note');
+  let { noteSeed } = params;
+  const idFrom = (seed: string) => seededNoteID(seed, made[2]);
+  const isTaken = async (seed: string) => isOfGuest(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))));
+  // What is written there later would go into the guest's note.
+  while (noteSeed?.startsWith(heirSeed('')) && (await isTaken(noteSeed)))
+    noteSeed = heirSeed(idFrom(noteSeed));
   const id: IdTuple = noteSeed
-    ? [md5(noteSeed), seededNoteID(noteSeed, made[2]), made[2], made[3]]
+    ? [md5(noteSeed), idFrom(noteSeed), made[2], made[3]]
     : withGivenId(made, noteGenID, 'noteCreate');
   const note = ref('Note', id[1]);
   const attributes: Record<string, unknown> = {
@@ -516,7 +534,7 @@ interface NoteSize {
   contentSize: number;
   resourceSize: number;
   /** The active ones first. Null for missing nodes. */
-  attachments: (NodeRecord | null)[];
+  attachments: (NodeRecord<'Attachment'> | null)[];
   activeAttachmentHashes: Set<string>;
 }
 export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRecord): Promise<NoteSize> {
@@ -525,7 +543,7 @@ export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRec
   const ids = [...active, ...idsAt('inactiveAttachments')];
   const attachments = ids.length ? await ctx.fetchEntities(trc, CoreEntityTypes.Attachment, ids) : [];
   const size: NoteSize = {
-    contentSize: (note.NodeFields.content as { size?: number } | null)?.size ?? 0,
+    contentSize: contentOf(note).size ?? 0,
     resourceSize: 0,
     attachments,
     activeAttachmentHashes: new Set(),
@@ -535,15 +553,15 @@ export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRec
       logger.warn('Missing attachment for Note->Attachment edge', { note: note.id, attachment: ids[i] });
       continue;
     }
-    const data = attachment.NodeFields.data as { hash: string; size: number };
+    const data = attachment.NodeFields.data;
     size.resourceSize += data.size;
     if (active.has(attachment.id)) size.activeAttachmentHashes.add(data.hash);
   }
   return size;
 }
 
-export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
-  if (size > numbersOf(limits).Limits.noteSizeMax)
+export function validateMaxNoteSize(limits: NodeRecord<'AccountLimits'>, size: number): void {
+  if (size > limits.NodeFields.Limits.noteSizeMax)
     throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
 }
 
@@ -552,7 +570,7 @@ export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
  * already stays there, though there is no room any more: `isShown` skips the checks.
  */
 export function validateAccountLimits(
-  limits: NodeRecord,
+  limits: NodeRecord<'AccountLimits'>,
   sizes: {
     prevNoteContentSize: number;
     newNoteContentSize?: number;
@@ -562,7 +580,7 @@ export function validateAccountLimits(
   isShown = false,
 ): { NodeFields: { Counts: { userUploadedAmount: number } } } {
   const { prevNoteContentSize, newNoteContentSize, prevNoteResourceSize, uploadResourceSize = 0 } = sizes;
-  const { Counts, Limits } = numbersOf(limits);
+  const { Counts, Limits } = limits.NodeFields;
   const grown = newNoteContentSize ? newNoteContentSize - prevNoteContentSize : 0;
   const userUploadedAmount = Counts.userUploadedAmount + grown + uploadResourceSize;
   const result = { NodeFields: { Counts: { userUploadedAmount } } };

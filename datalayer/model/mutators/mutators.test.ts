@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import { NotFoundError } from '../../../core/errors';
 import { setLogLevel } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import { isMoot } from '../../engine/mutations/outcomes';
+import { coreMutators } from '.';
 import { ref } from './common';
 import { testGraph, USER, VAULT } from './testGraph';
 
@@ -26,6 +29,14 @@ test('a note goes into the container that it names, else into the default notebo
   });
   expect(await g.at(g.home, 'children')).toEqual([lost]);
   expect(await g.get('Note', lost)).toMatchObject({ label: 'Untitled', NodeFields: { isUntitled: true } });
+});
+
+test('a note whose notebook is gone goes into none that somebody else has offered, though others read the default one', async () => {
+  const g = await testGraph();
+  await g.put('Notebook', 'offered', { isPartialNotebook: true });
+  await g.put('Membership', 'reader', {}, [{ from: [g.home, 'memberships', 'parent'] }]);
+  const lost = await g.run('noteCreate', { noteContent: 'a', container: 'gone' });
+  expect(await g.at(g.home, 'children')).toEqual([lost]);
 });
 
 test.each([
@@ -411,4 +422,13 @@ test('only people one is connected with can be blocked', async () => {
   const block = (profile: string) => g.run('profileUpdateBlockStatus', { profile, blockStatus: true });
   await expect(block('stranger')).rejects.toThrow('not connected');
   await expect(block('contact')).rejects.toThrow('for identity');
+});
+
+test.each([
+  ['noteSendByEmail', { note: 'gone', subject: 'Dinner' }, false],
+  ['workspaceUpdate', { workspace: 'gone', description: 'What we plan' }, false],
+  ['notebookRename', { notebook: 'gone', label: 'Trips' }, true],
+  ['tagAddNote', { note: 'gone', tag: 'work' }, true],
+] as const)('%s for something deleted, with %o, can be dropped: %s', (name, params, isDropped) => {
+  expect(isMoot(new NotFoundError('gone'), { params }, coreMutators[name])).toBe(isDropped);
 });
