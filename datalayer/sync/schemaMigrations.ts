@@ -66,11 +66,11 @@ const NOTES_AT_ONCE = 150;
  * changes: the note is read first, and the change doesn't clear what this device didn't know.
  */
 async function readNotesAgain(trc: Trace, params: SyncParams): Promise<void> {
-  const { syncEngine, setProgress } = params;
+  const { syncEngine } = params;
   const transact = (body: (tx: GraphTransaction) => Promise<void>) =>
     syncEngine.transact(trc, 'SchemaMigration: readNotesAgain', body);
   const notes = await syncEngine.graphStorage.getGraphNodeRefsByType(trc, null, Note);
-  for (const [i, refs] of chunkArray(notes, NOTES_AT_ONCE).entries()) {
+  for (const refs of chunkArray(notes, NOTES_AT_ONCE)) {
     await params.yieldCheck;
     await transact(async (tx) => {
       for (const ref of refs) {
@@ -80,7 +80,6 @@ async function readNotesAgain(trc: Trace, params: SyncParams): Promise<void> {
         await tx.updateNode(trc, note.syncContexts[0]!, ref, { version: note.version - 1 });
       }
     });
-    await setProgress?.(trc, (i * NOTES_AT_ONCE) / notes.length);
   }
   await transact(async (tx) => {
     for (const context of (await tx.getAllSyncContextMetadata(trc, null)).keys()) {
