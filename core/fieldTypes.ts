@@ -23,8 +23,12 @@ export type ValueOf<T> = T extends `${infer U}?`
     : T extends `map<${infer U}>`
       ? Record<string, BaseValue<U>>
       : T extends readonly (infer U)[]
-        ? U
-        : BaseValue<T>;
+        ? U extends '?'
+          ? null
+          : U
+        : T extends Schema
+          ? { -readonly [K in keyof T]: ValueOf<T[K]> }
+          : BaseValue<T>;
 
 type ParsedType = { isNullable: boolean } & (
   | { kind: 'scalar' | 'list' | 'map'; base: string }

@@ -1,7 +1,7 @@
 /** Identifies a node of the graph. */
-export interface NodeRef {
+export interface NodeRef<Type extends string = string> {
   id: string;
-  type: string;
+  type: Type;
 }
 
 /** An edge of the graph, the same record at both of its ends. */

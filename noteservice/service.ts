@@ -169,7 +169,7 @@ export class Service {
   desk(token: string): Desk {
     const guest = guestDesk(this, token);
     if (guest) return guest;
-    const user = this.accounts.userOf(token);
+    const user = this.accounts.readerOf(token);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }

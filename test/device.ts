@@ -242,12 +242,12 @@ export async function testDevice({ service, url }: TestService, userID: number) 
       engine = start();
       await engine.start();
     },
-    get: (type: CoreEntityType, id: string) => store.combined.getNode(trc(), null, { id, type }),
+    get: <T extends CoreEntityType>(type: T, id: string) => store.combined.getNode(trc(), null, { id, type }),
     at: async (type: CoreEntityType, id: string, port: string) =>
       Object.values((await store.combined.getNode(trc(), null, { id, type }))?.outputs[port] ?? {}).map(
         (edge) => edge.dstID,
       ),
-    all: (type: CoreEntityType) => store.combined.getGraphNodesByType(trc(), null, type),
+    all: <T extends CoreEntityType>(type: T) => store.combined.getGraphNodesByType(trc(), null, type),
     close: () => engine.stop(),
   };
   await device.pull();

@@ -35,7 +35,7 @@ const resultOf = (name: string) =>
     },
   });
 
-const boardOf = (user: NodeRecord) => ref(Board, homeBoardID(user.NodeFields.internal_userID as number));
+const boardOf = (user: NodeRecord<'User'>) => ref(Board, homeBoardID(user.NodeFields.internal_userID));
 
 interface BootstrapArgs {
   resetLayout?: boolean | null;
@@ -67,8 +67,9 @@ export const createBoardBootstrapDefinition = (context: PluginContext): Resolver
     for (const [feature, version] of wanted)
       if (typeof version !== 'number' || version <= 0)
         throw new InvalidParameterError(`Invalid feature version for ${feature}`);
+    const versions: Record<string, unknown> = board?.NodeFields ?? {};
     const isBehind = wanted.some(([feature, version]) => {
-      const stored = board?.NodeFields[BoardFeatureSchemaManager.formFeatureKey(feature)];
+      const stored = versions[BoardFeatureSchemaManager.formFeatureKey(feature)];
       return typeof stored !== 'number' || stored <= 0 || stored < version!;
     });
     const hasToChange = wanted.length > 0 && (isBehind || args.resetLayout);

@@ -36,7 +36,7 @@ const isSupported = (isMeant: (fields: Record<string, unknown>) => boolean): Ind
   resolver: ({ NodeFields }: NodeRecord) => [isMeant(NodeFields)],
 });
 
-export const boardTypeDef: NodeTypeDef = {
+export const boardTypeDef = {
   ...common,
   name: Board,
   schema: {
@@ -53,7 +53,7 @@ export const boardTypeDef: NodeTypeDef = {
     tasksVersion: 'number?',
     calendarVersion: 'number?',
   },
-};
+} as const satisfies NodeTypeDef;
 export const boardIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(boardTypeDef, {
   indexResolvers: {
     created: getIndexByResolverForPrimitives(boardTypeDef, ['NodeFields', 'created']),
@@ -70,7 +70,7 @@ const WidgetFormFactorSchema = {
   width: 'number',
   height: 'number',
 } as const;
-export const widgetTypeDef: NodeTypeDef = {
+export const widgetTypeDef = {
   ...common,
   name: Widget,
   schema: {
@@ -97,7 +97,7 @@ export const widgetTypeDef: NodeTypeDef = {
       to: { type: CoreEntityTypes.Note, constraint: EdgeConstraint.MANY, denormalize: 'contentHandler' },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 const widgetField = (...path: string[]): IndexResolver => ({
   ...getIndexByResolverForPrimitives(widgetTypeDef, ['NodeFields', ...path]),
   graphqlPath: path.join('_'),
@@ -155,7 +155,7 @@ export const createWidgetIndexConfig = (
   });
 
 /** A text of the scratch pad that was replaced by somebody who didn't know it. */
-export const widgetContentConflictTypeDef: NodeTypeDef = {
+export const widgetContentConflictTypeDef = {
   ...common,
   name: WidgetContentConflict,
   schema: { ...times, content: BlobV2SchemaWithContent },
@@ -166,7 +166,7 @@ export const widgetContentConflictTypeDef: NodeTypeDef = {
       from: { type: Widget, constraint: EdgeConstraint.MANY, denormalize: 'conflicts' },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 export const widgetContentConflictIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(
   widgetContentConflictTypeDef,
   {
@@ -188,3 +188,8 @@ export const widgetContentConflictIndexConfig: NodeIndexConfig = buildNodeIndexC
     },
   },
 );
+
+declare module '../contracts/graph' {
+  interface FieldsByType
+    extends FieldsOf<typeof boardTypeDef | typeof widgetTypeDef | typeof widgetContentConflictTypeDef> {}
+}

@@ -34,7 +34,7 @@ async function checkWidth(trc: Trace, ctx: MutatorContext, widget: NodeRecord, w
   if (parents.length !== 1)
     throw new GraphNodeError(widget.id, widget.type, `Invalid number of parents: ${parents.length}`);
   const board = await need(trc, ctx, ref(Board, parents[0]!.srcID), 'Could not find parent board');
-  const { layout } = board.NodeFields.desktop as { layout: string };
+  const { layout } = board.NodeFields.desktop;
   if (layout !== DesktopLayout.ThreeColumnFlex) throw new InvalidParameterError(`Invalid layout: ${layout}`);
   if (!(width >= 1 && width <= MAX_COLUMNS))
     throw new InvalidParameterError('Parameter width is out of range');
@@ -111,18 +111,17 @@ const widgetSetSelectedTab = mutator({
   },
 });
 
-interface PadContent {
-  content: string;
-  hash: string;
-  size: number;
-}
 /** Keeps the text that is about to be replaced, but only once if it is replaced repeatedly. */
-async function conflictOps(trc: Trace, ctx: MutatorContext, widget: NodeRecord): Promise<GraphChangeOp[]> {
-  const { content, hash, size } = widget.NodeFields.content as PadContent;
+async function conflictOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  widget: NodeRecord<'Widget'>,
+): Promise<GraphChangeOp[]> {
+  const { content, hash, size } = widget.NodeFields.content;
   const path = [{ edge: ['outputs', 'conflicts'] as ['outputs', string], type: WidgetContentConflict }];
   const ids = (await ctx.traverseGraph(trc, widget, path)).map(({ id }) => id);
   const known = ids.length ? await ctx.fetchEntities(trc, WidgetContentConflict, ids) : [];
-  const same = known.find((one) => (one?.NodeFields.content as PadContent | undefined)?.content === content);
+  const same = known.find((one) => one?.NodeFields.content?.content === content);
   if (same) return [update(ctx, same, { updated: ctx.timestamp })];
   const id = await ctx.generateID(trc, ctx.userID, WidgetContentConflict);
   const conflict = ref(WidgetContentConflict, id[1]);
@@ -147,6 +146,7 @@ const scratchPadSetContent = (isDetecting: boolean) =>
     needs: { widget: 'ID', scratchPadContent: 'string' },
     takes: { previousContentHash: 'string' },
     derives: { hash: 'string', size: 'int' },
+    words: ['scratchPadContent'],
     buffering: BUFFERING,
     rollupStrategy: {
       ifParamsMatch: [{ prev: 'widget', next: 'widget' }],
@@ -158,7 +158,7 @@ const scratchPadSetContent = (isDetecting: boolean) =>
     },
     async execute(trc, ctx, { widget: id, scratchPadContent: next, previousContentHash: previousHash }) {
       const widget = await need(trc, ctx, ref(Widget, id), 'missing widget in update');
-      const { content, hash } = widget.NodeFields.content as PadContent;
+      const { content, hash } = widget.NodeFields.content;
       const isConflict = isDetecting && isScratchPadConflict({ content, hash, next, previousHash });
       const updated = ctx.timestamp;
       // Somebody who empties the pad doesn't delete a text that they haven't seen.
@@ -175,7 +175,7 @@ const widgetResolveConflict = mutator({
   needs: { conflict: 'ID', conflictHash: 'string' },
   async execute(trc, ctx, { conflict: id, conflictHash }) {
     const conflict = await need(trc, ctx, ref(WidgetContentConflict, id), 'missing conflict in update');
-    if ((conflict.NodeFields.content as PadContent).hash !== conflictHash)
+    if (conflict.NodeFields.content.hash !== conflictHash)
       throw new NotFoundError(`Conflict hash of ${conflictHash} is out of date for conflict ${id}`);
     return plain(remove(conflict));
   },

@@ -7,7 +7,7 @@
  * read both layers together, remote runs read only the confirmed store.
  */
 import type { SerializedError } from '../../core/errors';
-import type { FieldType, Schema } from '../../core/fieldTypes';
+import type { FieldType, Schema, ValueOf } from '../../core/fieldTypes';
 import type { EdgeEntry, NodeRef, Stash } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 
@@ -18,7 +18,12 @@ export type { EdgeEntry, FieldType, NodeRef, Schema, Stash };
 /** By port name, the edges that start or end there. */
 export type Ports = Record<string, Stash>;
 
-export interface NodeRecord extends NodeRef {
+/** What nodes hold, by the names of their types. Files that define types add them, as `model/types` does. */
+// biome-ignore lint/suspicious/noEmptyInterface: it is filled where types are defined
+export interface FieldsByType {}
+export type FieldsOf<Def extends NodeTypeDef> = { [D in Def as D['name']]: ValueOf<D['schema']> };
+
+export interface NodeRecord<Type extends string = string> extends NodeRef<Type> {
   /** The service's update sequence number, 0 for a node that it hasn't seen. */
   version: number;
   label: string;
@@ -26,7 +31,7 @@ export interface NodeRecord extends NodeRef {
   /** Numeric id of the owning user, 0 when unknown. */
   owner: number;
   syncContexts: string[];
-  NodeFields: Record<string, unknown>;
+  NodeFields: Type extends keyof FieldsByType ? FieldsByType[Type] : Record<string, unknown>;
   /** A port with many edges is put together only when it is read, so don't spread these records. */
   inputs: Ports;
   outputs: Ports;
@@ -215,14 +220,22 @@ export interface CachedField {
  * error.
  */
 export interface GraphReader {
-  getNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null>;
-  batchGetNodes(
+  getNode<T extends string>(
     trc: Trace,
     watcher: Watcher | null,
-    type: string,
+    ref: NodeRef<T>,
+  ): Promise<NodeRecord<T> | null>;
+  batchGetNodes<T extends string>(
+    trc: Trace,
+    watcher: Watcher | null,
+    type: T,
     ids: readonly string[],
-  ): Promise<(NodeRecord | null)[]>;
-  getGraphNodesByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRecord[]>;
+  ): Promise<(NodeRecord<T> | null)[]>;
+  getGraphNodesByType<T extends string>(
+    trc: Trace,
+    watcher: Watcher | null,
+    type: T,
+  ): Promise<NodeRecord<T>[]>;
   getGraphNodeRefsByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRef[]>;
   getEdge(
     trc: Trace,
@@ -544,9 +557,11 @@ export interface MutatorDefinition {
    */
   whenRefused?(params: Params, error: Error): RefusedContents;
   /**
-   * It gives a new name to what is there, and nothing else. If it is refused, nothing waits for what becomes of it, and it is
-   * dropped with what it named unless it has an `instead`.
+   * The parameters with words of people that must not be lost. If these hold any, a refused change is kept though what it
+   * was for is gone. A new name isn't worth that: it goes with what it named.
    */
+  words?: readonly string[];
+  /** It gives a new name to what is there, and nothing else. If it is refused, nothing waits for what becomes of it. */
   isRename?: true;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
   staysWhenRefused?(params: Params, error: Error): boolean;
@@ -589,8 +604,12 @@ export interface DeterministicIds {
 
 /** What a mutator can use. Its ids and times are the same in every run of one mutation. */
 export interface MutatorContext {
-  fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
-  fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]>;
+  fetchEntity<T extends string>(trc: Trace, ref: NodeRef<T>): Promise<NodeRecord<T> | null>;
+  fetchEntities<T extends string>(
+    trc: Trace,
+    type: T,
+    ids: readonly string[],
+  ): Promise<(NodeRecord<T> | null)[]>;
   /** The text of a note, if it is on this device. */
   fetchText(trc: Trace, note: NodeRef): Promise<string | null>;
   traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;

@@ -231,19 +231,23 @@ export interface FileUploader {
 
 /** The current account's graph, as resolvers, plugins and services use it: both layers together. */
 export interface GraphDatabase {
-  getNode(context: ResolverContext, ref: NodeRef): Promise<NodeRecord | null>;
-  getNodeWithContext(
+  getNode<T extends string>(context: ResolverContext, ref: NodeRef<T>): Promise<NodeRecord<T> | null>;
+  getNodeWithContext<T extends string>(
     context: ResolverContext,
-    ref: NodeRef,
-  ): Promise<{ node: NodeRecord | null; syncContext: string | null }>;
+    ref: NodeRef<T>,
+  ): Promise<{ node: NodeRecord<T> | null; syncContext: string | null }>;
   /** Reads only the confirmed store. */
-  getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null>;
-  getNodeWithoutGraphQLContext(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
-  batchGetNodes(
+  getSyncedNode<T extends string>(
+    trc: Trace,
+    watcher: Watcher | null,
+    ref: NodeRef<T>,
+  ): Promise<NodeRecord<T> | null>;
+  getNodeWithoutGraphQLContext<T extends string>(trc: Trace, ref: NodeRef<T>): Promise<NodeRecord<T> | null>;
+  batchGetNodes<T extends string>(
     context: ResolverContext,
-    type: string,
+    type: T,
     ids: readonly string[],
-  ): Promise<(NodeRecord | null)[]>;
+  ): Promise<(NodeRecord<T> | null)[]>;
   traverseGraph(context: ResolverContext, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;
   queryGraph(
     context: ResolverContext,
@@ -262,7 +266,7 @@ export interface GraphDatabase {
     fill?: (node: NodeRecord, syncContext: string) => Promise<unknown>,
   ): Promise<CachedField | null>;
   clearNodeFetchCache(context: ResolverContext, ref: NodeRef): void;
-  getUserNode(context: ResolverContext): Promise<NodeRecord | null>;
+  getUserNode(context: ResolverContext): Promise<NodeRecord<'User'> | null>;
   isBusinessAccount(trc: Trace): Promise<boolean>;
   readonly syncContextMetadataProvider: {
     getSyncContextMetadata(trc: Trace, context: string): Promise<SyncContextMetadata | null>;

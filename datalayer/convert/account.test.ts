@@ -46,7 +46,7 @@ test('limits and counts outlive a refresh, and a failed question means unlimited
   expect(await allowance()).toBe(-1);
   expect((await limits()).NodeFields).toEqual({
     Limits: before.NodeFields.Limits,
-    Counts: { ...(before.NodeFields.Counts as object), userDeviceCount: 3 },
+    Counts: { ...before.NodeFields.Counts, userDeviceCount: 3 },
   });
   await device.convert(async (_params, tx) => {
     await updateNodeTypeCount(trc(), tx, 'LinkedNotebook:x', 'Notebook', 1);
@@ -154,9 +154,7 @@ test('saved searches and shortcuts reach the other device, and one that only oth
   expect(await other.all('SavedSearch')).toMatchObject([
     { id: search, label: 'Mine', NodeFields: { query: 'b' } },
   ]);
-  const keys = (await other.all('Shortcut'))
-    .map(({ id, NodeFields }) => [NodeFields.sortOrder as string, id])
-    .sort();
+  const keys = (await other.all('Shortcut')).map(({ id, NodeFields }) => [NodeFields.sortOrder, id]).sort();
   expect(keys.map(([, id]) => id)).toEqual([`Shortcut:${search}`, `Shortcut:${notebook}`]);
   await device.run('savedSearchDelete', { search });
   await device.push();

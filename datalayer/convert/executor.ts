@@ -169,10 +169,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   replaceSyncState(trc: Trace, name: string, path: readonly string[], value: unknown): Promise<void> {
     return this.reader.transact(trc, name, (tx) => tx.replaceSyncState(trc, path, value));
   }
-  fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null> {
+  fetchEntity<T extends string>(trc: Trace, ref: NodeRef<T>) {
     return this.reader.getNode(trc, null, ref);
   }
-  async fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]> {
+  async fetchEntities<T extends string>(trc: Trace, type: T, ids: readonly string[]) {
     return ids.length ? this.reader.batchGetNodes(trc, null, type, ids) : [];
   }
   traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]> {

@@ -124,11 +124,11 @@ export async function acceptSharedNotebook(
 export async function acceptSharedNote(
   trc: Trace,
   params: ConverterParams,
-  invitation: NodeRecord,
+  invitation: NodeRecord<'Invitation'>,
 ): Promise<{ noteID: string; shareState: SharedNoteState }> {
   const tx = params.graphTransaction;
   const { auth } = asUser(params);
-  const { guid, noteStoreUrl, shardId, userId } = invitation.NodeFields.internal_attachment as Attachment;
+  const { guid, noteStoreUrl, shardId, userId } = invitation.NodeFields.internal_attachment;
   const share = await authenticateToNote(
     trc,
     params.thriftComm!,
@@ -201,7 +201,7 @@ async function customToService(
     case 'NOTE':
       return (await acceptSharedNote(trc, params, invitation)).noteID;
     case 'NOTEBOOK': {
-      const attachment = invitation.NodeFields.internal_attachment as Attachment | null;
+      const attachment = invitation.NodeFields.internal_attachment;
       const { guid, noteStoreUrl, shardId, title } = attachment ?? {};
       if (!guid || !noteStoreUrl || !shardId)
         throw new MissingParameterError(`Missing information to accept share ${JSON.stringify(attachment)}`);

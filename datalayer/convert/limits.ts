@@ -56,7 +56,7 @@ export async function initAccountLimitsNode(
     } catch (error) {
       logger.warn('Could not fetch sharesAllowance. Defaulting to unlimited', error);
     }
-  const counts = (stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS) as typeof DEFAULT_ACCOUNT_COUNTS;
+  const counts = stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS;
   await writeAccountLimitsNode(
     trc,
     tx,
@@ -77,7 +77,7 @@ export async function updateAccountLimitsNode(
   counts: AccountCounts,
 ): Promise<void> {
   const stored = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
-  const present = (stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS) as Numbers;
+  const present: Numbers = stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS;
   const isKnown = Object.entries(counts).every(([name, value]) => present[name] === value);
   // Write nothing if nothing is new, so that watchers of the limits don't run.
   if (stored && isKnown) return;
@@ -100,8 +100,8 @@ export async function updateNodeTypeCount(
   tx.atEnd(async () => {
     const node = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
     if (!node) return;
-    const add = (count: string, context: string) => {
-      const value = Math.max(0, ((node.NodeFields.Counts as Numbers)[count] ?? 0) + delta);
+    const add = (count: AccountCount, context: string) => {
+      const value = Math.max(0, (node.NodeFields.Counts[count] ?? 0) + delta);
       return tx.updateNode(trc, context, ACCOUNT_LIMITS_REF, { NodeFields: { Counts: { [count]: value } } });
     };
     if (node.syncContexts.includes(syncContext)) await add(name, syncContext);

@@ -189,7 +189,7 @@ async function invitedTime(
   const ref = { id: `Invitation:${guid}`, type: CoreEntityTypes.Invitation };
   const invitation = await params.graphTransaction.getNode(trc, null, ref);
   if (!invitation) logger.debug('can not find invitation for memberhip');
-  return (invitation?.NodeFields.created as number | undefined) ?? null;
+  return invitation?.NodeFields.created ?? null;
 }
 
 async function membershipFromSharedNotebook(

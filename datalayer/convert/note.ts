@@ -28,7 +28,7 @@ import {
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
+import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
@@ -44,7 +44,7 @@ import { holdIfLost, settleFirst, settleIfLost } from './returns';
 import { chunksAhead, convertHashFromService, isGone, isGoneSince, isRefusal, syncedUpTo } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
-const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
+const noteRef = (id: string) => ({ id, type: CoreEntityTypes.Note });
 /** The hidden notebook behind a space. */
 async function backingNotebook(
   trc: Trace,
@@ -66,7 +66,7 @@ export async function parentNotebookGuid(
     ? backingNotebook(trc, params, parent.srcID)
     : parent.srcID;
 }
-export async function storedNote(trc: Trace, params: ConverterParams, id: string): Promise<NodeRecord> {
+export async function storedNote(trc: Trace, params: ConverterParams, id: string) {
   const node = await params.graphTransaction.getNode(trc, null, noteRef(id));
   if (!node) throw new NotFoundError(id, `Missing note ${id} from local graph storage`);
   return node;
@@ -352,7 +352,7 @@ async function createOnService(
       deactivateResourcesWithBodyHashes: [],
     };
     const stored = await storedNote(trc, params, node.id);
-    const updated = stored.NodeFields.updated as number;
+    const { updated } = stored.NodeFields;
     await sendNoteUpdate(trc, params, stored, { updated }, options, 0);
   }
   // An earlier try may have created it, and it may have been moved or tagged since. The answer to any of these calls

@@ -91,7 +91,7 @@ export interface ContentUpdate {
 const COPY_RETRY_MS = 30_000;
 
 /** Reads the note again: what is known here may be old, and a copy must have what the service has. */
-async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {
+async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord) {
   const { auth, syncContext } = await connectForNode(trc, params, node);
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
   await takePresent(trc, params, syncContext, present, { skipShares: true });
@@ -435,7 +435,7 @@ export async function customToService(
       await noteStore.sendNoteByEmail(trc, token, {
         guid: note,
         toAddresses: emails,
-        ...(user && { ccAddresses: [user.NodeFields.email as string] }),
+        ...(user && { ccAddresses: [user.NodeFields.email] }),
         subject: subject ?? null,
         message: message ?? null,
       });

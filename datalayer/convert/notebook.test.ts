@@ -149,8 +149,7 @@ test('the trash is emptied right after a notebook was deleted, though the answer
 });
 
 test('the account counts what it has', async () => {
-  const counts = async () =>
-    (await device.get('AccountLimits', ACCOUNT_LIMITS_REF.id))!.NodeFields.Counts as Record<string, number>;
+  const counts = async () => (await device.get('AccountLimits', ACCOUNT_LIMITS_REF.id))!.NodeFields.Counts;
   const before = await counts();
   const notebook = await device.run('notebookCreate', { label: 'Work' });
   await device.run('noteCreate', { label: 'N', noteContent: '<qd-note>x</qd-note>' });

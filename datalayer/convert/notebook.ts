@@ -160,9 +160,7 @@ async function getNotebookMemberships(
   const ids = Object.values(notebook.outputs.memberships ?? {}).map(({ dstID }) => dstID);
   const nodes = ids.length ? await tx.batchGetNodes(trc, null, CoreEntityTypes.Membership, ids) : [];
   return nodes.flatMap((node) =>
-    node
-      ? [{ id: node.id, sharedNotebookID: node.NodeFields.internal_sharedNotebookID as number | null }]
-      : [],
+    node ? [{ id: node.id, sharedNotebookID: node.NodeFields.internal_sharedNotebookID }] : [],
   );
 }
 

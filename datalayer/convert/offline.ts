@@ -311,7 +311,7 @@ export async function dropNoteContents(
       Object.values(note.outputs[port] ?? {}).map((edge) => edge.dstID),
     );
     for (const attachment of await tx.batchGetNodes(trc, null, CoreEntityTypes.Attachment, ids)) {
-      const data = attachment?.NodeFields.data as { hash: string; url?: string | null } | undefined;
+      const data = attachment?.NodeFields.data;
       if (data?.url) files.push({ parentID: note.id, hash: data.hash, remoteUrl: data.url });
     }
   }

@@ -193,7 +193,7 @@ async function convertFromService(
     node = { ...node, NodeFields: { ...node.NodeFields, ...told }, inputs: { ...node.inputs } };
   }
   if (source === PROFILE_SOURCE.Identity) {
-    const root = stored?.NodeFields.rootID as string | undefined;
+    const root = stored?.NodeFields.rootID;
     const linked = root && root !== ref.id ? Number.parseInt(convertProfileGuidToService(root), 10) : null;
     const userId = record.userId ?? linked;
     if (userId) {
@@ -239,7 +239,7 @@ async function updateToService(
   if (!NodeFields || !('isBlocked' in NodeFields)) return false;
   const { messageStore, userStore, token } = connectAsUser(params);
   const profile = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Profile });
-  const userID = profile?.NodeFields.internal_userId as number | null | undefined;
+  const userID = profile?.NodeFields.internal_userId;
   if (!userID) throw new InvalidOperationError('no user id');
   await messageStore.updateProfileBlockStatus(trc, token, userID, Boolean(NodeFields.isBlocked));
   if (!params.isRepeated) return false;
@@ -332,7 +332,7 @@ export async function getUserProfileIDAndEmailFromProfileID(
     const root = await getUserProfileIDAndEmailFromProfileID(trc, graph, parent.srcID);
     if (root.email || root.userProfileID) return root;
   }
-  const email = node?.NodeFields.email as string | undefined;
+  const email = node?.NodeFields.email;
   const isUser = profileNodeID.startsWith(convertProfileGuidFromService(PROFILE_SOURCE.User, ''));
   return { profileNodeID, ...(email && { email }), ...(isUser && { userProfileID: profileNodeID }) };
 }

@@ -31,9 +31,15 @@ export const SavedSearchConverter = {
   convertFromService: traceAsync(SavedSearch, searchFromService),
   createOnService: traceAsync(
     SavedSearch,
-    async (trc, params: ConverterParams, _syncContext: string, node: NodeRecord, seed: string) => {
+    async (
+      trc,
+      params: ConverterParams,
+      _syncContext: string,
+      node: NodeRecord<'SavedSearch'>,
+      seed: string,
+    ) => {
       const { noteStore, token } = connectAsUser(params);
-      const query = node.NodeFields.query as string;
+      const { query } = node.NodeFields;
       const made: TSavedSearch | null = await noteStore
         .createSearch(trc, token, { name: node.label, query, seed })
         .catch((error) => createdBefore(trc, params, PERSONAL_USER_CONTEXT, node, error));

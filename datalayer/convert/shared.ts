@@ -55,7 +55,7 @@ export function nodeFromService(
 /** The edges of one port. */
 export const port = (...edges: EdgeEntry[]): Record<string, EdgeEntry> =>
   Object.fromEntries(edges.map((edge, i) => [i, edge]));
-export const profileRef = (userID: number | string, source: string = PROFILE_SOURCE.User): NodeRef => ({
+export const profileRef = (userID: number | string, source: string = PROFILE_SOURCE.User) => ({
   id: convertProfileGuidFromService(source, userID),
   type: CoreEntityTypes.Profile,
 });

@@ -8,7 +8,7 @@ import type {
 } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { stubService } from '../../test/stubService';
-import { PERSONAL_USER_CONTEXT as personal } from '../contracts/constants';
+import { type CoreEntityType, PERSONAL_USER_CONTEXT as personal } from '../contracts/constants';
 import { ProfileStatusEnum } from '../model/types/people';
 import type { AuthData } from '../service';
 import { MembershipConverter } from './membership';
@@ -37,7 +37,7 @@ beforeEach(async () => {
   me = service.newUser();
   device = await testDevice(service, me);
 });
-const fieldsOf = async (type: Parameters<TestDevice['get']>[0], id: string) =>
+const fieldsOf = async <T extends CoreEntityType>(type: T, id: string) =>
   (await device.get(type, id))?.NodeFields;
 
 // ---------------------------------------------------------------------------------------------- people

@@ -25,7 +25,7 @@ import { edge, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const { Thread } = CoreEntityTypes;
-const threadRef = (id: string): NodeRef => ({ id, type: Thread });
+const threadRef = (id: string) => ({ id, type: Thread });
 const toService = (id: string): number => Number(id.slice('Thread:'.length));
 const messageID = (id: number | null | undefined): string | null =>
   id == null ? null : MessageConverter.convertGuidFromService(String(id));
@@ -83,13 +83,13 @@ export function populateThreadMaxMessageFields(
 export function getMaxReadWorkChatMessageID(
   newestID: string | null = null,
   newestShownID: string | null = null,
-  read: NodeRecord | null = null,
+  read: NodeRecord<'Message'> | null = null,
   present: string | null = null,
   shown: readonly TMessage[] = [],
 ): string | null {
   if (!read || !newestID) return null;
   if (read.id === newestID) return newestShownID;
-  const { hasAttachments, created } = read.NodeFields as { hasAttachments: boolean; created: number };
+  const { hasAttachments, created } = read.NodeFields;
   if (supportedForWorkChat(hasAttachments, created)) return read.id;
   let best: TMessage | null = null;
   for (const message of shown)
@@ -158,7 +158,7 @@ async function convertFromService(
   const tx = params.graphTransaction;
   const node = threadFromService(record);
   const fields = node.NodeFields;
-  const stored = await tx.getNode(trc, null, node);
+  const stored = await tx.getNode(trc, null, threadRef(node.id));
   fields.internal_participantsID = await getInternalParticipantsListID(trc, params, participantIDs(record));
   fields.lastMessageSentAt =
     record.messageThread?.lastMessageSentAt ?? stored?.NodeFields.lastMessageSentAt ?? 0;
@@ -168,7 +168,7 @@ async function convertFromService(
       fields.internal_maxMessageID as string | null,
       fields.maxMessageID as string | null,
       await messageNode(trc, params, fields.internal_maxReadMessageID),
-      (stored?.NodeFields.maxReadMessageID as string | null | undefined) ?? null,
+      stored?.NodeFields.maxReadMessageID ?? null,
     );
   const { threadMaxMessageId: newest } = record.messageThread ?? {};
   if (newest && (record.maxDeletedMessageId ?? 0) >= newest) {
@@ -215,7 +215,7 @@ async function updateMessageMaxForThreads(
         fields.internal_maxMessageID,
         fields.maxMessageID ?? null,
         await messageNode(trc, params, node.NodeFields.internal_maxReadMessageID),
-        node.NodeFields.maxReadMessageID as string | null,
+        node.NodeFields.maxReadMessageID,
         supportedMessages,
       );
       if (read) fields.maxReadMessageID = read;
@@ -233,7 +233,7 @@ async function deleteFromService(
   const { messageStore, token } = connectAsUser(params);
   for (const id of ids) {
     const node = await params.graphTransaction.getNode(trc, null, threadRef(id));
-    const marked = node?.NodeFields.internal_maxMessageID as string | null | undefined;
+    const marked = node?.NodeFields.internal_maxMessageID;
     if (!node || !marked) continue;
     // A late chunk may have set the marker back to before messages that were written here since.
     const messages = Object.values(node.outputs.messages ?? {}).map(({ dstID }) => dstID);

@@ -44,20 +44,20 @@ export class AccountDatabase implements GraphDatabase {
     this.storage = deps.store;
   }
 
-  async getNode(context: ResolverContext, ref: NodeRef): Promise<NodeRecord | null> {
+  async getNode<T extends string>(context: ResolverContext, ref: NodeRef<T>) {
     return this.storage.combined.read(context.watcher, ref);
   }
-  async getNodeWithContext(context: ResolverContext, ref: NodeRef) {
+  async getNodeWithContext<T extends string>(context: ResolverContext, ref: NodeRef<T>) {
     const node = this.storage.combined.read(context.watcher, ref);
     return { node, syncContext: node && (await this.deps.bestContext(context.trc, node)) };
   }
-  getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
+  getSyncedNode<T extends string>(trc: Trace, watcher: Watcher | null, ref: NodeRef<T>) {
     return this.storage.confirmed.getNode(trc, watcher, ref);
   }
-  getNodeWithoutGraphQLContext(trc: Trace, ref: NodeRef): Promise<NodeRecord | null> {
+  getNodeWithoutGraphQLContext<T extends string>(trc: Trace, ref: NodeRef<T>) {
     return this.storage.combined.getNode(trc, null, ref);
   }
-  batchGetNodes(context: ResolverContext, type: string, ids: readonly string[]) {
+  batchGetNodes<T extends string>(context: ResolverContext, type: T, ids: readonly string[]) {
     return this.storage.combined.batchGetNodes(context.trc, context.watcher, type, ids);
   }
   traverseGraph(context: ResolverContext, start: NodeRef, path: readonly Step[]): Promise<Hit[]> {
@@ -117,7 +117,7 @@ export class AccountDatabase implements GraphDatabase {
     for (const key of this.fills.keys()) if (key.startsWith(`${ref.type}/${ref.id}/`)) this.fills.delete(key);
   }
 
-  getUserNode(context: ResolverContext): Promise<NodeRecord | null> {
+  getUserNode(context: ResolverContext) {
     return this.getNode(context, PERSONAL_USER_REF);
   }
   async isBusinessAccount(trc: Trace): Promise<boolean> {

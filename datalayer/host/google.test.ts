@@ -133,10 +133,15 @@ test('who disconnects the calendar is out of it at once', async () => {
 test('calendar and drive are connected each alone, and left again', async () => {
   const { accounts } = running.service;
   const eve = accounts.create({ email: 'eve@example.com', password: 'secret1', name: 'Eve' });
-  const { get: open, utility } = running.withToken(accounts.newToken(eve.id, 'd'));
+  const { token, get: open, utility } = running.withToken(accounts.newToken(eve.id, 'd'));
   const code = running.service.identityToken('GOOGLE', eve.email);
   const credential = (scope: string) => utility('getScopedGoogleOAuthCredential', { secondToken: '', scope });
-  await open(`/GoogleData.action?storeRefreshToken&calendarOnly=true&code=${code}`);
+  const address = `/GoogleData.action?storeRefreshToken&calendarOnly=true&code=${code}`;
+  // A link on a foreign page does nothing.
+  const headers = { cookie: `auth="${token}"`, 'sec-fetch-site': 'cross-site' };
+  expect((await fetch(running.url + address, { headers })).status).toBe(403);
+  await expect(credential('/auth/calendar')).rejects.toMatchObject({ identifier: 'OAuthCredential.scope' });
+  await open(address);
   const { accessToken } = await credential('/auth/calendar');
   await expect(credential('/auth/drive')).rejects.toMatchObject({ identifier: 'OAuthCredential.scope' });
   const list = async () => {

@@ -84,13 +84,13 @@ export async function snippetOfTasks(
   const ids = Object.values(outputs.tasks ?? {}).map(({ dstID }) => dstID);
   if (!ids.length) return '';
   const info = await ctx.fetchEntity(trc, ref(NoteContentInfo, getNoteContentInfoIDByNoteID(id)));
-  const groups = (info?.NodeFields.taskGroupNoteLevelIDs ?? []) as readonly string[];
+  const groups = info?.NodeFields.taskGroupNoteLevelIDs ?? [];
   return (await ctx.fetchEntities(trc, Task, ids))
     .flatMap((task) => {
       const label = task?.label.trim();
       if (!label) return [];
-      const { taskGroupNoteLevelID, sortWeight } = task!.NodeFields as Record<string, string>;
-      return { label, group: groups.indexOf(taskGroupNoteLevelID!), weight: sortWeight ?? '' };
+      const { taskGroupNoteLevelID, sortWeight } = task!.NodeFields;
+      return { label, group: groups.indexOf(taskGroupNoteLevelID), weight: sortWeight ?? '' };
     })
     .sort((a, b) => a.group - b.group || (a.weight < b.weight ? -1 : 1))
     .map(({ label }) => label)

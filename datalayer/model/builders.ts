@@ -32,7 +32,8 @@ import type {
   NodeRef,
   Watcher,
 } from '../contracts/graph';
-import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
+import { contentOf } from './blobs';
+import { into, limitReached, link, modify, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
 
 const AttachmentCreateDataSchema = {
@@ -189,7 +190,7 @@ export async function getOwnNotebook(
   ctx: ContainerReader,
   except?: string,
 ): Promise<NodeRecord | null> {
-  const isOwn = (node: NodeRecord | null): node is NodeRecord =>
+  const isOwn = (node: NodeRecord<'Notebook'> | null): node is NodeRecord<'Notebook'> =>
     node !== null &&
     node.id !== except &&
     node.syncContexts.includes(PERSONAL_USER_CONTEXT) &&
@@ -516,7 +517,7 @@ interface NoteSize {
   contentSize: number;
   resourceSize: number;
   /** The active ones first. Null for missing nodes. */
-  attachments: (NodeRecord | null)[];
+  attachments: (NodeRecord<'Attachment'> | null)[];
   activeAttachmentHashes: Set<string>;
 }
 export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRecord): Promise<NoteSize> {
@@ -525,7 +526,7 @@ export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRec
   const ids = [...active, ...idsAt('inactiveAttachments')];
   const attachments = ids.length ? await ctx.fetchEntities(trc, CoreEntityTypes.Attachment, ids) : [];
   const size: NoteSize = {
-    contentSize: (note.NodeFields.content as { size?: number } | null)?.size ?? 0,
+    contentSize: contentOf(note).size ?? 0,
     resourceSize: 0,
     attachments,
     activeAttachmentHashes: new Set(),
@@ -535,15 +536,15 @@ export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRec
       logger.warn('Missing attachment for Note->Attachment edge', { note: note.id, attachment: ids[i] });
       continue;
     }
-    const data = attachment.NodeFields.data as { hash: string; size: number };
+    const data = attachment.NodeFields.data;
     size.resourceSize += data.size;
     if (active.has(attachment.id)) size.activeAttachmentHashes.add(data.hash);
   }
   return size;
 }
 
-export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
-  if (size > numbersOf(limits).Limits.noteSizeMax)
+export function validateMaxNoteSize(limits: NodeRecord<'AccountLimits'>, size: number): void {
+  if (size > limits.NodeFields.Limits.noteSizeMax)
     throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
 }
 
@@ -552,7 +553,7 @@ export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
  * already stays there, though there is no room any more: `isShown` skips the checks.
  */
 export function validateAccountLimits(
-  limits: NodeRecord,
+  limits: NodeRecord<'AccountLimits'>,
   sizes: {
     prevNoteContentSize: number;
     newNoteContentSize?: number;
@@ -562,7 +563,7 @@ export function validateAccountLimits(
   isShown = false,
 ): { NodeFields: { Counts: { userUploadedAmount: number } } } {
   const { prevNoteContentSize, newNoteContentSize, prevNoteResourceSize, uploadResourceSize = 0 } = sizes;
-  const { Counts, Limits } = numbersOf(limits);
+  const { Counts, Limits } = limits.NodeFields;
   const grown = newNoteContentSize ? newNoteContentSize - prevNoteContentSize : 0;
   const userUploadedAmount = Counts.userUploadedAmount + grown + uploadResourceSize;
   const result = { NodeFields: { Counts: { userUploadedAmount } } };

@@ -20,12 +20,12 @@ import {
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ResolverContext } from '../contracts/plugins';
-import { type MembershipPrivilege, MembershipRecipientType } from './types/membership';
+import { MembershipRecipientType } from './types/membership';
 
 /** How policies read the graph, in a mutation or in a query. */
 export interface PermissionContext {
-  getNode(ref: NodeRef): Promise<NodeRecord | null>;
-  getMembershipsForMe(parent: NodeRef): Promise<(NodeRecord | null)[]>;
+  getNode<T extends string>(ref: NodeRef<T>): Promise<NodeRecord<T> | null>;
+  getMembershipsForMe(parent: NodeRef): Promise<(NodeRecord<'Membership'> | null)[]>;
 }
 
 type MutationReader = Pick<MutatorContext, 'fetchEntity' | 'fetchEntities' | 'queryGraph'>;
@@ -36,7 +36,7 @@ export class MutationPermissionContext implements PermissionContext {
     this.trc = trc;
     this.ctx = ctx;
   }
-  getNode(ref: NodeRef) {
+  getNode<T extends string>(ref: NodeRef<T>) {
     return this.ctx.fetchEntity(this.trc, ref);
   }
   async getMembershipsForMe(parent: NodeRef) {
@@ -57,7 +57,7 @@ export class GraphQLPermissionContext implements PermissionContext {
   constructor(context: ResolverContext) {
     this.context = context;
   }
-  async getNode(ref: NodeRef) {
+  async getNode<T extends string>(ref: NodeRef<T>) {
     return this.context.db?.getNode(this.context, ref) ?? null;
   }
   async getMembershipsForMe(parent: NodeRef) {
@@ -71,7 +71,10 @@ export class GraphQLPermissionContext implements PermissionContext {
 }
 
 /** The current user's memberships of a node. */
-export const getOwnMemberships = async (node: NodeRef, context: PermissionContext): Promise<NodeRecord[]> =>
+export const getOwnMemberships = async (
+  node: NodeRef,
+  context: PermissionContext,
+): Promise<NodeRecord<'Membership'>[]> =>
   (await context.getMembershipsForMe({ id: node.id, type: node.type })).filter((found) => found !== null);
 
 const schemaOf = <K extends string>(rights: readonly K[]) =>
@@ -89,8 +92,8 @@ async function parentOf(node: NodeRecord | null, context: PermissionContext): Pr
   return edge ? context.getNode({ id: edge.srcID, type: edge.srcType }) : null;
 }
 
-const grantedBy = ({ NodeFields }: NodeRecord): number =>
-  Level[NodeFields.privilege as MembershipPrivilege] ?? Level.READ;
+const grantedBy = ({ NodeFields }: NodeRecord<'Membership'>): number =>
+  Level[NodeFields.privilege] ?? Level.READ;
 /** What the user's own memberships grant. Those of addresses don't count. */
 async function levelOf(node: NodeRecord | null, context: PermissionContext): Promise<number> {
   if (!node) return Level.NONE;
@@ -104,8 +107,8 @@ async function levelOf(node: NodeRecord | null, context: PermissionContext): Pro
 /** An invitation gives nothing before it is accepted. */
 async function levelsOfOthers(folder: NodeRecord, context: PermissionContext): Promise<number[]> {
   const levels: number[] = [];
-  for (const { dstID, dstType } of Object.values(folder.outputs.memberships ?? {})) {
-    const membership = await context.getNode({ id: dstID, type: dstType });
+  for (const { dstID } of Object.values(folder.outputs.memberships ?? {})) {
+    const membership = await context.getNode({ id: dstID, type: CoreEntityTypes.Membership });
     if (!membership || membership.NodeFields.recipientIsMe) continue;
     levels.push(membership.NodeFields.hasAccepted === false ? Level.NONE : grantedBy(membership));
   }
@@ -142,7 +145,7 @@ export async function commandPolicyOfNote(id: string, context: PermissionContext
 /** When the user joined what others share the note in. It is 0 for what has always been theirs. */
 export async function joinedNoteAt(id: string, context: PermissionContext): Promise<number> {
   const times: number[] = [];
-  let node = await context.getNode({ id, type: CoreEntityTypes.Note });
+  let node: NodeRecord | null = await context.getNode({ id, type: CoreEntityTypes.Note });
   for (; node && !isPersonal(node); node = await parentOf(node, context))
     for (const { NodeFields } of await getOwnMemberships(node, context))
       times.push(Number(NodeFields.acceptedTime ?? NodeFields.created));

@@ -134,7 +134,7 @@ async function findRefused(
 
 export const noteRef = (id: string) => ({ id, type: CoreEntityTypes.Note });
 export const hashOf = (reader: GraphStore['combined'], id: string): string | undefined =>
-  (reader.read(null, noteRef(id))?.NodeFields.content as { hash?: string } | undefined)?.hash;
+  reader.read(null, noteRef(id))?.NodeFields.content?.hash;
 /** The note's text and its hash. Null if it isn't on the device. */
 export function contentOf(store: GraphStore, id: string): { text: string; hash: string } | null {
   const text = store.combined.readCached(null, noteRef(id), 'content.content')?.values['content.content'];

@@ -70,10 +70,7 @@ export function getQDKsvcAuthzToken(disallowedDomains: readonly string[] = []): 
       if (!auth) return null;
       const user = await db.getUserNode(context);
       if (!user) throw new Error('No current user');
-      const { email, internal_userID: userID } = user.NodeFields as {
-        email: string;
-        internal_userID: number;
-      };
+      const { email, internal_userID: userID } = user.NodeFields;
       if (disallowedEmailDomain(email ?? '')) return { token: '', expiresAt: Date.now() + MILLIS_IN_ONE_DAY };
       const key = `${keyStringForUserID(userID)}:${tokenType}`;
       const known = storage.load(key);

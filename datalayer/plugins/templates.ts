@@ -19,7 +19,7 @@ import type { DocumentConverter } from '../sync/stream/types';
 
 const { Attachment, Note } = CoreEntityTypes;
 
-const templateTypeDef: NodeTypeDef = {
+const templateTypeDef = {
   name: TEMPLATE,
   syncSource: SyncSource.VANTLE,
   schema: {
@@ -30,7 +30,10 @@ const templateTypeDef: NodeTypeDef = {
     taskGroups: 'unknown[]',
     files: 'unknown[]',
   },
-};
+} as const satisfies NodeTypeDef;
+declare module '../contracts/graph' {
+  interface FieldsByType extends FieldsOf<typeof templateTypeDef> {}
+}
 const templateIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(templateTypeDef, {
   indexResolvers: { label: getIndexByResolverForPrimitives(templateTypeDef, ['label']) },
   queries: { Templates: { sort: sortKeys('label') } },
@@ -57,6 +60,7 @@ const templateCreate = mutator({
   needs: { note: 'ID', label: 'string', content: 'string' },
   takes: { taskGroups: 'unknown[]' },
   derives: { files: 'unknown[]' },
+  words: ['label', 'content'],
   answers: GenericMutatorResultsSchema,
   async init(trc, ctx, { note, content }, stored) {
     await need(trc, ctx, ref(Note, note));

@@ -1,7 +1,6 @@
 import { AuthError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
-import type { TMessageAttachment } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { ErrorWithCleanup } from '../convert/errorWithCleanup';
@@ -23,11 +22,11 @@ import type { SyncParams } from './types';
 export async function joinSharedNotes(trc: Trace, params: SyncParams): Promise<void> {
   const { personalAuth, thriftComm } = params;
   const storage = params.syncEngine.graphStorage;
-  const isDue = async ({ id, NodeFields }: NodeRecord) => {
+  const isDue = async ({ id, NodeFields }: NodeRecord<'Invitation'>) => {
     if (NodeFields.invitationType !== 'NOTE') return false;
     const guid = InvitationConverter.convertGuidToService(id);
     if (await storage.getSyncState(trc, null, [...SHARED_NOTES, guid])) return false;
-    if ((NodeFields.internal_attachment as TMessageAttachment).isAccepted) return true;
+    if (NodeFields.internal_attachment.isAccepted) return true;
     const note = await storage.getNode(trc, null, { id: guid, type: CoreEntityTypes.Note });
     return note?.syncContexts.includes(VAULT_USER_CONTEXT);
   };

@@ -426,7 +426,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
       const slot = Array.from({ length: slots }, (_, i) => i).find((i) => !downloadSlots[i]);
       if (slot === undefined) break;
       const attachment = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Attachment });
-      const data = attachment?.NodeFields.data as { url?: string | null; hash: string } | undefined;
+      const data = attachment?.NodeFields.data;
       if (!attachment || !data?.url) {
         if (attachment) logger.debug(`Resource url not present for attachment ${id}`);
         else

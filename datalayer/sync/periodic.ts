@@ -164,11 +164,11 @@ export function toUserClientInfo(given: {
   clientType: number;
   platform: string | undefined;
   host: string | null | undefined;
-  user: NodeRecord;
+  user: NodeRecord<'User'>;
 }): string {
   const fields = given.user.NodeFields;
-  const created = fields.created as number;
-  const language = (fields.Attributes as { preferredLanguage?: string | null }).preferredLanguage;
+  const { created } = fields;
+  const language = fields.Attributes.preferredLanguage;
   const flag = (value: boolean) => (value ? 'TRUE' : 'FALSE');
   const isYoungerThan = (days: number) => flag(Date.now() - created <= days * MILLIS_IN_ONE_DAY);
   const known = language && LANGUAGES[language.slice(0, 2).toLowerCase()];

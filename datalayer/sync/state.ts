@@ -171,14 +171,14 @@ export async function updateSyncContextPrivilegeImpl(
   trc: Trace,
   parent: NodeRef,
   syncContext: string,
-  memberships: (parent: NodeRef) => Promise<readonly (NodeRecord | null)[]>,
+  memberships: (parent: NodeRef) => Promise<readonly (NodeRecord<'Membership'> | null)[]>,
   transact: SyncEngineAccess['transact'],
   isCounted: IsCounted,
 ): Promise<void> {
   let privilege: MembershipPrivilege = MembershipPrivilege.READ;
   for (const membership of await memberships(parent)) {
     if (!membership || !isCounted(membership)) continue;
-    privilege = highestPrivilege(privilege, membership.NodeFields.privilege as string);
+    privilege = highestPrivilege(privilege, membership.NodeFields.privilege);
     if (privilege === MembershipPrivilege.MANAGE) break;
   }
   await transact(trc, 'updateSyncContext', (tx) =>

@@ -56,19 +56,20 @@ export interface TasksExportData {
 
 const OPTIONAL = [...Object.keys(taskFields), 'noteLevelID', 'status'];
 
-function exportTask({ label, NodeFields }: NodeRecord): ExportedTask {
-  const present = OPTIONAL.filter((field) => NodeFields[field] != null);
+function exportTask({ label, NodeFields }: NodeRecord<'Task'>): ExportedTask {
+  const fields: Record<string, unknown> = NodeFields;
+  const present = OPTIONAL.filter((field) => fields[field] != null);
   return {
     label: label || '',
-    taskGroupNoteLevelID: NodeFields.taskGroupNoteLevelID as string,
-    sourceOfChange: (NodeFields.sourceOfChange as string | null) ?? '',
-    ...Object.fromEntries(present.map((field) => [field, NodeFields[field]])),
+    taskGroupNoteLevelID: NodeFields.taskGroupNoteLevelID,
+    sourceOfChange: NodeFields.sourceOfChange ?? '',
+    ...Object.fromEntries(present.map((field) => [field, fields[field]])),
   };
 }
 
 /** The command that gives the service a task as this device has it. */
 export function stateOfTask(
-  task: NodeRecord | null,
+  task: NodeRecord<'Task'> | null,
 ): Pick<PendingMutation, 'name' | 'params' | 'timestamp' | 'isLost'> | null {
   const noteID = firstStashEntry(task?.inputs.parent)?.srcID;
   if (!task || !noteID) return null;
@@ -88,7 +89,7 @@ async function exportReminders(context: ResolverContext, task: NodeRecord) {
   const names = [...Object.keys(reminderFields), 'noteLevelID'];
   return found
     .filter((reminder) => reminder !== null)
-    .map(({ NodeFields }) =>
+    .map(({ NodeFields }: NodeRecord) =>
       Object.fromEntries(names.map((name) => [name, NodeFields[name] ?? undefined] as const)),
     );
 }

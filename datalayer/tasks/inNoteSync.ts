@@ -179,7 +179,7 @@ async function syncGroups(
   if (isEqual(wanted, former)) return;
   const db = validateDB(context);
   const info = await db.getNode(context, infoRef(noteID));
-  const current = info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined;
+  const current = info?.NodeFields.taskGroupNoteLevelIDs;
   if (info && isEqual(current, wanted)) return;
   // Groups that were added elsewhere meanwhile stay.
   const others = (current ?? []).filter((id) => !former.includes(id) && !wanted.includes(id));

@@ -14,7 +14,7 @@ const registerRenameNoteContentInfoTaskGroups = (): void =>
   registerMigration('NoteContentInfo.taskGroupNoteLevelIDs', async (trc, { syncEngine }) => {
     await syncEngine.transact(trc, 'SchemaMigration: NoteContentInfo.taskGroupNoteLevelIDs', async (tx) => {
       for (const info of await tx.getGraphNodesByType(trc, null, NoteContentInfo)) {
-        const { taskGroups, taskGroupNoteLevelIDs } = info.NodeFields;
+        const { taskGroups, taskGroupNoteLevelIDs }: Record<string, unknown> = info.NodeFields;
         if (taskGroups && !taskGroupNoteLevelIDs)
           await tx.updateNode(trc, VANTLE_CONTEXT, info, {
             NodeFields: { taskGroupNoteLevelIDs: taskGroups },

@@ -30,7 +30,7 @@ const common = { syncSource: SyncSource.VANTLE, vantleFeatureGroup: 'Tasks', fie
 const times = { created: 'timestamp', updated: 'timestamp' } as const;
 const toProfile: EdgeDef = { constraint: EdgeConstraint.REQUIRED, type: EdgeType.LINK, to: Profile };
 
-export const taskTypeDef: NodeTypeDef = {
+export const taskTypeDef = {
   ...common,
   name: TaskEntityTypes.Task,
   schema: {
@@ -53,7 +53,7 @@ export const taskTypeDef: NodeTypeDef = {
     creator: toProfile,
     lastEditor: toProfile,
   },
-};
+} as const satisfies NodeTypeDef;
 const taskField = (name: string) => getIndexByResolverForPrimitives(taskTypeDef, ['NodeFields', name]);
 export const taskIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(taskTypeDef, {
   indexResolvers: {
@@ -99,7 +99,7 @@ export const taskIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(task
   },
 });
 
-export const reminderTypeDef: NodeTypeDef = {
+export const reminderTypeDef = {
   ...common,
   name: TaskEntityTypes.Reminder,
   schema: {
@@ -119,7 +119,7 @@ export const reminderTypeDef: NodeTypeDef = {
       from: { type: TaskEntityTypes.Task, constraint: EdgeConstraint.MANY, denormalize: 'reminders' },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 const reminderField = (name: string) =>
   getIndexByResolverForPrimitives(reminderTypeDef, ['NodeFields', name]);
 export const reminderIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(reminderTypeDef, {
@@ -137,7 +137,7 @@ export const reminderIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(
   },
 });
 
-export const taskUserSettingsDef: NodeTypeDef = {
+export const taskUserSettingsDef = {
   ...common,
   name: TaskEntityTypes.TaskUserSettings,
   schema: {
@@ -156,13 +156,13 @@ export const taskUserSettingsDef: NodeTypeDef = {
       },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 export const taskUserSettingsIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(taskUserSettingsDef, {
   indexResolvers: { label: getIndexByResolverForPrimitives(taskUserSettingsDef, ['label']) },
   indexes: { label: { index: columns('label') } },
 });
 
-export const noteContentInfoTypeDef: NodeTypeDef = {
+export const noteContentInfoTypeDef = {
   ...common,
   name: TaskEntityTypes.NoteContentInfo,
   schema: { ...times, taskGroupNoteLevelIDs: 'string[]?', sourceOfChange: 'string?' },
@@ -173,7 +173,7 @@ export const noteContentInfoTypeDef: NodeTypeDef = {
       from: { type: Note, constraint: EdgeConstraint.OPTIONAL, denormalize: 'noteContentInfo' },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 export const noteContentInfoIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(
   noteContentInfoTypeDef,
   {
@@ -182,3 +182,10 @@ export const noteContentInfoIndexConfig: NodeIndexConfig = buildNodeIndexConfigu
     queries: { NoteContentInfoAll: { includeFields: ['parent'] } },
   },
 );
+
+declare module '../contracts/graph' {
+  interface FieldsByType
+    extends FieldsOf<
+      typeof taskTypeDef | typeof reminderTypeDef | typeof taskUserSettingsDef | typeof noteContentInfoTypeDef
+    > {}
+}

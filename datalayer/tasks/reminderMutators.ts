@@ -55,7 +55,7 @@ const reminderCreate = mutator({
     const task = await need(trc, ctx, ref(Task, source), 'Missing task in reminderCreate');
     await checkNoteEditPermissionByTask(trc, ctx, task);
     const id = await ctx.generateID(trc, ctx.userID, Reminder);
-    const dueDate = task.NodeFields.dueDate as number | null;
+    const { dueDate } = task.NodeFields;
     const byDueDate = dueDate && dueDateOffset != null ? dueDate + dueDateOffset : null;
     const ops = reminderCreateOps(trc, ctx, id, {
       ...{ task, taskStatus: task.NodeFields.status },

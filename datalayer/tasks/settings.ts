@@ -91,7 +91,7 @@ const NOT_SIGNED_IN = 'Must be authenticated to work with tasks';
 async function readSettings(context: ResolverContext) {
   const db = validateDB(context, NOT_SIGNED_IN);
   const user = await getCurrentUserNode(context);
-  const id = getTaskUserSettingsIdByUserId(user.NodeFields.internal_userID as number);
+  const id = getTaskUserSettingsIdByUserId(user.NodeFields.internal_userID);
   const settings = await db.getNode(context, ref(TaskUserSettings, id));
   const noteID = firstStashEntry(settings?.outputs.defaultTaskNote)?.dstID;
   const note = noteID === undefined ? null : await db.getNode(context, ref(Note, noteID));
@@ -117,9 +117,10 @@ export const getTaskUserSettings: ResolverEntry = {
   async resolve(_parent, _args, context) {
     const { settings, noteID, note } = await readSettings(context);
     if (!settings) return null;
+    const stored: Record<string, unknown> = settings.NodeFields;
     const values = Object.entries({ ...taskSettingsFields, pinDefaultTaskNote: 'boolean' }).map(
       // A switch that was never touched is off.
-      ([name, type]) => [name, settings.NodeFields[name] ?? (type === 'boolean' ? false : null)],
+      ([name, type]) => [name, stored[name] ?? (type === 'boolean' ? false : null)],
     );
     return {
       id: settings.id,

@@ -26,7 +26,7 @@ async function taskGroups(id: string, context: ResolverContext): Promise<TaskGro
   if (!note) throw new NotFoundError(id, 'Missing note in getNoteTaskGroups');
   const info = await db.getNode(context, infoRef(id));
   if (!info?.NodeFields.taskGroupNoteLevelIDs) return null;
-  const { sourceOfChange } = info.NodeFields as { sourceOfChange?: string | null };
+  const { sourceOfChange } = info.NodeFields;
   const ids = note.outputs.tasks && Object.values(note.outputs.tasks).map((edge) => edge.dstID);
   const tasks = ids?.length ? await db.batchGetNodes(context, TaskEntityTypes.Task, ids) : [];
   return groupsWith(info, tasks).map((noteLevelID, index) => ({

@@ -5,7 +5,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { link, modify, need, ref, update } from '../model/mutators/common';
 
-export const infoRef = (noteID: string): NodeRef =>
+export const infoRef = (noteID: string) =>
   ref(TaskEntityTypes.NoteContentInfo, getNoteContentInfoIDByNoteID(noteID));
 
 export const getNoteContentInfoID = async (
@@ -14,14 +14,17 @@ export const getNoteContentInfoID = async (
   note: NodeRef,
 ): Promise<{ noteContentInfoID: string }> => ({ noteContentInfoID: getNoteContentInfoIDByNoteID(note.id) });
 
-export const groupsOf = (info: { NodeFields: Record<string, unknown> } | null): readonly string[] =>
-  (info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined) ?? [];
+export const groupsOf = (info: NodeRecord<'NoteContentInfo'> | null): readonly string[] =>
+  info?.NodeFields.taskGroupNoteLevelIDs ?? [];
 /**
  * The note's groups, and those that only its tasks name. Its own list lacks one if two people have begun groups at the same
  * time, and may arrive after the tasks.
  */
-export function groupsWith(info: NodeRecord | null, tasks: readonly (NodeRecord | null)[]): string[] {
-  const ofTasks = tasks.flatMap((task) => (task?.NodeFields.taskGroupNoteLevelID as string) || []);
+export function groupsWith(
+  info: NodeRecord<'NoteContentInfo'> | null,
+  tasks: readonly (NodeRecord<'Task'> | null)[],
+): string[] {
+  const ofTasks = tasks.flatMap((task) => task?.NodeFields.taskGroupNoteLevelID || []);
   return [...new Set([...groupsOf(info), ...ofTasks])];
 }
 

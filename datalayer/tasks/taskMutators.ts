@@ -147,6 +147,7 @@ const taskCreate = mutator({
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
   takes: { ...taskFields, ...late, status: 'string', noteLevelID: 'string', sourceOfChange: 'string' },
   derives: { noteLabel: 'string?', isShown: 'boolean' },
+  words: ['label'],
   answers: GenericMutatorResultsSchema,
   instead: ({ container: note, taskGroupNoteLevelID, noteLabel, isShown }, error) =>
     keptApart({ note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '', isShown }, error),
@@ -222,6 +223,7 @@ const taskUpdate = mutator({
     /** Where the task stands whose words are given. */
     place: 'unknown',
   },
+  words: ['label'],
   addsTo: ({ place }) => (place as { note: string } | undefined)?.note,
   instead({ place }, error) {
     // The service has nothing left that a note of one's own could show.

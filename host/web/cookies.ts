@@ -1,11 +1,8 @@
 import { safeParse } from '../../core/json';
-import { createLogger } from '../../core/logger';
 import { SERVICE_MOUNT } from '../../protocol/deployment';
 import type { Cookies } from '../types';
 import { resolveAddress } from './addresses';
 import { keyValue, updateItem } from './keyValue';
-
-const logger = createLogger('host.cookies');
 
 /** These cookies prove the user's identity, so they soon expire. */
 const LIFE_MS = 3_600_000;
@@ -13,25 +10,16 @@ const NAMES = 'WebCookies';
 /** With this path, a cookie has priority over one with the same name that the service has set for all paths. */
 const path = SERVICE_MOUNT;
 
-/** Remembers when a page of the service was last open, where the user may have signed in. */
-const VISITED = 'ServicePages';
-export function noteVisit(url: string): void {
-  if (!url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) return;
-  keyValue
-    .setItem(VISITED, String(Date.now()))
-    .catch((error) => logger.error('A sign-in on the service’s pages may outlive that in the app', error));
-}
 /** Somebody who signs in has to wait for this. */
 const END_SESSION_LIMIT_MS = 5000;
-/** The service's own cookies can't be deleted from here, so the service does that. */
+/**
+ * The service's own cookies can't be deleted from here, so the service does that. It is always asked: the user may have
+ * signed in on a page in another tab.
+ */
 async function endServiceSession(): Promise<void> {
-  const lastVisit = await keyValue.getItem(VISITED);
-  if (!lastVisit) return;
   try {
     const signal = AbortSignal.timeout(END_SESSION_LIMIT_MS);
     await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`, { signal });
-    // Over a slow network, the user may have signed in on the next page by now.
-    if ((await keyValue.getItem(VISITED)) === lastVisit) await keyValue.removeItem(VISITED);
   } catch {
     // Without a network no other sign-in works either. The next one tries this again.
   }

@@ -1,7 +1,6 @@
 import { HAND_OVER_CHANNEL } from '../../protocol/deployment';
 import type { WebViewProps } from '../types';
 import { appAddress, isOwnScheme } from './addresses';
-import { noteVisit } from './cookies';
 
 type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
 
@@ -42,13 +41,9 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
     page.addEventListener('keydown', onKey);
     if (!page.URL.startsWith('about:')) listeners().onNavigation?.(appAddress(page.URL));
   };
-  // The browser may be signed in before the page has loaded.
-  noteVisit(frame.src);
   addEventListener('message', onMessage);
   frame.addEventListener('load', onLoad);
   return () => {
-    // The user may have signed in since.
-    noteVisit(frame.src);
     removeEventListener('message', onMessage);
     frame.removeEventListener('load', onLoad);
   };

@@ -84,6 +84,8 @@ interface SessionRecord {
   grant?: string;
   /** The sign-in of the app that has opened a page with it. It ends with that, too. */
   openedBy?: string;
+  /** It is that of a browser in which somebody reads notes, and opens pages alone. */
+  isForPages?: boolean;
 }
 
 /** Whether a password is allowed, wherever it is chosen. */
@@ -113,6 +115,8 @@ export class Accounts {
     journal.commit(() => {
       for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
         if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
+      // Those of older versions had all rights for a year.
+      this.end(({ device, expires }) => device === BROWSER && expires > now() + HOUR, 'revoked');
     });
   }
 
@@ -229,7 +233,7 @@ export class Accounts {
     userID: number,
     device: string,
     life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy'> = {},
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy' | 'isForPages'> = {},
   ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
@@ -260,9 +264,9 @@ export class Accounts {
    * pages alone.
    */
   pageToken(token: string): string {
-    const { userID, grant, openedBy } = this.session(token);
+    const { userID, grant } = this.session(token);
     // Whoever has read such a token gets no other for it.
-    if (openedBy) return token;
+    if (!this.tokenForCalls(token)) return token;
     return this.newToken(userID, BROWSER, this.lifeWithin(token, HOUR), {
       openedBy: this.signInOf(token),
       ...(grant && { grant }),
@@ -270,7 +274,8 @@ export class Accounts {
   }
   /** The token, if it opens more than pages. */
   tokenForCalls(token: string): string {
-    return this.journal.table<SessionRecord>('sessions').get(digest(token))?.openedBy ? '' : token;
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
+    return session?.openedBy || session?.isForPages ? '' : token;
   }
   /** What is derived from a browser's token doesn't outlive it. */
   lifeWithin(token: string, life: number): number {
@@ -295,6 +300,11 @@ export class Accounts {
     // Who has left the business is told so when asking for another token.
     if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
+  }
+  /** The user, if the token opens notes and files. One for a page that an app has opened doesn't. */
+  readerOf(token: string): UserRecord {
+    if (this.session(token).openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return this.userOf(token);
   }
   revoke(token: string): void {
     const ended = digest(token);

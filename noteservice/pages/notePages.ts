@@ -9,7 +9,7 @@ import type { Library, NoteRecord, ResourceRecord } from '../library';
 import { desksOf } from '../search/places';
 import type { Service } from '../service';
 import type { Visit } from '../signIn/signInPages';
-import { slotOf, tokenOf } from '../signIn/tokens';
+import { tokensOf } from '../signIn/tokens';
 import { type Html, html } from './html';
 import { noteHtml } from './noteHtml';
 import { nameOfNote } from './noteNames';
@@ -98,6 +98,17 @@ function findNote(service: Service, token: string, guid: string): [Desk, NoteRec
   throw new HttpFailure(404, {}, 'There is no such note, or it is not shared with you');
 }
 
+/** The first of the browser's sign-ins that opens notes: one that the app has set doesn't. */
+function visitorOf({ service, req }: Visit): [UserRecord, token: string] | null {
+  for (const token of tokensOf(req))
+    try {
+      return [service.accounts.readerOf(token), token];
+    } catch {
+      // The next one may.
+    }
+  return null;
+}
+
 /** Returns whether the path is one of these pages. */
 export function notePages(visit: Visit, path: string): boolean {
   const { service, req, res, query } = visit;
@@ -113,16 +124,14 @@ export function notePages(visit: Visit, path: string): boolean {
   const linked = /^(\/nl\/\d+\/([\w-]+))(?:\/(\w+)?)?$/.exec(path);
   const isVersions = /^(\/business\/dispatch)?\/NoteVersions\.action$/.test(path);
   if (req.method !== 'GET' || (!linked && !isVersions)) return false;
-  const token = tokenOf(req, slotOf(req));
-  let user: UserRecord;
-  try {
-    user = service.accounts.userOf(token);
-  } catch {
+  const visitor = visitorOf(visit);
+  if (!visitor) {
     const login = new URLSearchParams({ targetUrl: `${path}?${query}` });
     res.writeHead(303, { location: `${upFrom(path)}Login.action?${login}` });
     res.end();
     return true;
   }
+  const [user, token] = visitor;
   const [desk, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
   const { library } = desk;
   // Something may have been taken out before the note was shared.

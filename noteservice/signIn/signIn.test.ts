@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { deployment } from '../../protocol/deployment';
 import { joinBusiness } from '../accounts/business';
+import { Service } from '../service';
 import { type TestPerson, type TestService, testService } from '../testClient';
 
 const MINUTE = 60_000;
@@ -73,6 +75,55 @@ test('a link of a foreign page signs nobody in', async () => {
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
 });
 
+test('who signs in to read the note of a letter gets a sign-in that opens pages alone, for an hour', async () => {
+  const { email, id, note, token } = await running.signIn();
+  const { guid } = await note('createNote', { note: { title: 'Menu' } });
+  const page = `/nl/${id}/${guid}`;
+  const answer = await fetch(`${running.url}/Login.action?targetUrl=${page}`, {
+    method: 'POST',
+    redirect: 'manual',
+    body: new URLSearchParams({ email, password: 'secret1' }),
+  });
+  const browser = running.withToken(/^auth="([^"]+)"/.exec(answer.headers.getSetCookie()[0]!)![1]!);
+  const read = async () => (await browser.get(page)).text();
+  expect(await read()).toContain('Menu');
+  // Where the app has opened a page of its own, the browser sends that sign-in first.
+  const cookie = [running.service.accounts.pageToken(token), browser.token].map((one) => `auth="${one}"`);
+  const both = await fetch(running.url + page, { headers: { cookie: cookie.join('; ') } });
+  expect(await both.text()).toContain('Menu');
+  await expect(browser.note('getSyncState')).rejects.toThrow();
+  await expect(browser.user('createSessionAuthenticationToken')).rejects.toThrow();
+  letAnHourPass();
+  expect(await read()).toContain('Password');
+});
+
+test('the sign-ins that older versions gave browsers for a year end when the service starts', async () => {
+  const ann = await running.signIn();
+  const old = running.service.accounts.newToken(ann.id, 'browser');
+  const { accounts } = new Service({ dataDir: running.dataDir, now: () => now });
+  expect(accounts.userOf(ann.token).id).toBe(ann.id);
+  expect(() => accounts.userOf(old)).toThrow();
+});
+
+test.each([
+  ['no sign-in in a frame of the app', 'iframe', []],
+  ['its own sign-in in a tab', 'document', ['auth', 'auth-0']],
+])('on the platform’s page, the browser gets %s', async (_, place, names) => {
+  const { email } = await running.signIn();
+  const query = new URLSearchParams({
+    client_id: deployment.zir.clientID,
+    redirect_uri: deployment.zir.redirectUri,
+    ...{ response_type: 'code', code_challenge_method: 'S256', code_challenge: 'c', state: 's' },
+  });
+  const answer = await fetch(`${running.url}/oxauth/authorize?${query}`, {
+    method: 'POST',
+    body: new URLSearchParams({ email, password: 'secret1' }),
+    headers: { 'sec-fetch-dest': place },
+  });
+  expect(await answer.text()).toContain('code=');
+  expect(answer.headers.getSetCookie().map((cookie) => cookie.split('=')[0])).toEqual(names);
+});
+
 const closePage = (cookie: string) =>
   fetch(`${running.url}/oxauth/end_session`, { headers: { cookie: `auth="${cookie}"` } });
 const letAnHourPass = () => {
@@ -84,7 +135,7 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
   ['has been open for an hour', letAnHourPass],
   ['belongs to an app that signs out', (ann) => ann.user('revokeLongSession')],
 ])(
-  'what other servers of this host get from a page of the app opens pages alone, and none once it %s',
+  'what other servers of this host get from a page of the app opens its own pages alone, and none once it %s',
   async (_, end) => {
     const ann = await running.signIn();
     joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
@@ -93,6 +144,11 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
       const { headers } = await fetch(running.url + link, { redirect: 'manual' });
       return { taken: headers.getSetCookie()[0]!.split('"')[1]!, address: headers.get('location')!.slice(1) };
     };
+    const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+    const file = { noteGuid: guid!, data: new Uint8Array(1), mime: 'text/plain', attributes: {} };
+    const resource = running.service.library(ann.id).addResource(file);
+    running.service.files.write(file.data);
+    expect((await ann.get(`/res/${resource.guid}`)).status).toBe(200);
     const { taken } = await open(ann.token);
     now += 30 * MINUTE;
     const tokens = [taken, (await open(taken)).taken, await ann.user('createSessionAuthenticationToken')];
@@ -103,6 +159,8 @@ test.each<[string, (ann: TestPerson, taken: string) => unknown]>([
       await expect(user('getUser')).rejects.toThrow();
       expect((await get('/sync/v1/connect')).status).toBe(401);
       expect((await get('/Settings.action')).status).toBe(200);
+      expect((await get(`/nl/${ann.id}/${guid}`)).url).toContain('/Login.action');
+      expect((await get(`/res/${resource.guid}`)).ok).toBe(false);
       const { address } = await open(token, 'JexMigrationSplitFlow.action');
       expect((await get(address)).status).toBe(403);
     }

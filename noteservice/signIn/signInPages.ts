@@ -137,8 +137,9 @@ const pages: Record<string, (visit: Visit) => void> = {
       : '';
     const user = signedIn(visit, 'Sign in', text);
     if (!user) return;
-    // The app needs it no longer than the page is open.
-    remember(visit, service.accounts.newToken(user.id, BROWSER, HOUR));
+    // The app's frame gets its answer without it, and browsers send it to all servers of the same host.
+    if (visit.req.headers['sec-fetch-dest'] !== 'iframe')
+      remember(visit, service.accounts.newToken(user.id, BROWSER, HOUR));
     answer({ code: platform.authorize(query, user) });
   },
   /** Replaces the page of the user's organisation. */
@@ -152,7 +153,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const target = visit.query.get('targetUrl');
     const user = signedIn(visit, 'Sign in', '', target?.startsWith(SPLIT) ? NOT_NOW : NO_ACCOUNT);
     if (!user) return;
-    remember(visit, visit.service.accounts.newToken(user.id, BROWSER));
+    remember(visit, visit.service.accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true }));
     goTo(visit, target, user);
   },
   /** Signs the browser in when it follows a link from the app. */

@@ -5,12 +5,13 @@ export function slotOf(req: IncomingMessage): number | null {
   const slot = /^\/u\/(\d+)\//.exec(req.url ?? '')?.[1];
   return slot === undefined ? null : Number(slot);
 }
-/** From the request's header, else from the browser's session. */
-export function tokenOf(req: IncomingMessage, slot = slotOf(req)): string {
+/** From the request's header, else from the browser's cookies. One that the app has set comes before the service's own. */
+export function tokensOf(req: IncomingMessage, slot = slotOf(req)): string[] {
   const own = req.headers['x-mono-authn-token'];
-  if (typeof own === 'string' && own) return own.replace(/^auth=/, '').replace(/^"|"$/g, '');
+  if (typeof own === 'string' && own) return [own.replace(/^auth=/, '').replace(/^"|"$/g, '')];
   const name = slot === null ? 'auth' : `auth-${slot}`;
-  for (const pair of (req.headers.cookie ?? '').split(/;\s*/))
-    if (pair.startsWith(`${name}=`)) return pair.slice(name.length + 1).replace(/^"|"$/g, '');
-  return '';
+  const pairs = (req.headers.cookie ?? '').split(/;\s*/).filter((pair) => pair.startsWith(`${name}=`));
+  return pairs.map((pair) => pair.slice(name.length + 1).replace(/^"|"$/g, ''));
 }
+/** The one that counts, except for who may read a note. */
+export const tokenOf = (req: IncomingMessage, slot = slotOf(req)): string => tokensOf(req, slot)[0] ?? '';

@@ -61,9 +61,10 @@ test.each<[string, Partial<ZirLanding>, 'google' | 'apple' | undefined, string |
   expect(isDone ? ways : ['none']).toEqual([expected]);
 });
 
-test('an answer of the platform counts only for the request that asked', async () => {
+test('an answer of the platform counts only for the request that asked, and who closes its page on a dead line can go on', async () => {
   const { host, person } = testHost();
   setHost(host);
+  vi.spyOn(host.cookies, 'clearAll').mockReturnValueOnce(new Promise(() => {}));
   const [onSuccess, onClose] = [vi.fn(), vi.fn()];
   const handler = new InAppBrowserAuthorizationHandler('3', onSuccess, onClose);
   const request = {

@@ -63,6 +63,7 @@ export class ViewReader implements GraphReader {
   }
 
   /** `getNode` without a promise, for resolvers. */
+  read<T extends string>(watcher: Watcher | null, ref: NodeRef<T>): NodeRecord<T> | null;
   read(watcher: Watcher | null, ref: NodeRef): NodeRecord | null {
     const { space } = this.source;
     const slot = space.slots.get(ref.type, ref.id);
@@ -97,20 +98,24 @@ export class ViewReader implements GraphReader {
     return core && cachedField(this.source.model, core, path, view.cached(slot, path), this.source.now());
   }
 
-  async getNode(_trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
-    return this.read(watcher, ref);
-  }
-  async batchGetNodes(
+  async getNode<T extends string>(
     _trc: Trace,
     watcher: Watcher | null,
-    type: string,
+    ref: NodeRef<T>,
+  ): Promise<NodeRecord<T> | null> {
+    return this.read(watcher, ref);
+  }
+  async batchGetNodes<T extends string>(
+    _trc: Trace,
+    watcher: Watcher | null,
+    type: T,
     ids: readonly string[],
-  ): Promise<(NodeRecord | null)[]> {
+  ): Promise<(NodeRecord<T> | null)[]> {
     return ids.map((id) => this.read(watcher, { id, type }));
   }
-  async getGraphNodesByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRecord[]> {
+  async getGraphNodesByType<T extends string>(trc: Trace, watcher: Watcher | null, type: T) {
     const refs = await this.getGraphNodeRefsByType(trc, watcher, type);
-    return refs.flatMap((ref) => this.read(watcher, ref) ?? []);
+    return refs.flatMap(({ id }) => this.read(watcher, { id, type }) ?? []);
   }
   async getGraphNodeRefsByType(_trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRef[]> {
     return this.rows(watcher, type, { filters: [], sorts: [] }).map((row) => ({ id: row.id, type }));

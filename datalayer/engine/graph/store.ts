@@ -572,7 +572,7 @@ export class GraphStore implements GraphStorage {
     return this.disk.getMeta('locale');
   }
 
-  getNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
+  getNode<T extends string>(trc: Trace, watcher: Watcher | null, ref: NodeRef<T>) {
     return this.confirmed.getNode(trc, watcher, ref);
   }
   /** The confirmed nodes of a sync context that are newer than `version`, a few milliseconds of search at a time. */
@@ -582,10 +582,10 @@ export class GraphStore implements GraphStorage {
         .flatMap((slot) => this.confirmed.read(null, this.space.slots.ref(slot)) ?? [])
         .filter((node) => node.version > version && node.syncContexts.includes(syncContext));
   }
-  batchGetNodes(trc: Trace, watcher: Watcher | null, type: string, ids: readonly string[]) {
+  batchGetNodes<T extends string>(trc: Trace, watcher: Watcher | null, type: T, ids: readonly string[]) {
     return this.confirmed.batchGetNodes(trc, watcher, type, ids);
   }
-  getGraphNodesByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRecord[]> {
+  getGraphNodesByType<T extends string>(trc: Trace, watcher: Watcher | null, type: T) {
     return this.confirmed.getGraphNodesByType(trc, watcher, type);
   }
   getGraphNodeRefsByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRef[]> {

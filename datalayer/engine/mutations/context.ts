@@ -64,11 +64,11 @@ export class RunContext implements MutatorContext {
     this.isOptimisticRerun = mode === 'again';
   }
 
-  fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null> {
+  fetchEntity<T extends string>(trc: Trace, ref: NodeRef<T>): Promise<NodeRecord<T> | null> {
     this.sources.onRead?.(ref);
     return this.sources.reader.getNode(trc, null, ref);
   }
-  fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]> {
+  fetchEntities<T extends string>(trc: Trace, type: T, ids: readonly string[]) {
     for (const id of ids) this.sources.onRead?.({ id, type });
     return this.sources.reader.batchGetNodes(trc, null, type, ids);
   }

@@ -107,32 +107,12 @@ export const isDenied = (error: Error): boolean =>
 /** Whether the service has refused a new note because its notebook is gone, or closed to the user. */
 export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMissing(error);
 
-const WORDS = [
-  'label',
-  'name',
-  'title',
-  'noteContent',
-  'scratchPadContent',
-  'content',
-  'text',
-  'message',
-  'description',
-  'query',
-  'fileName',
-  'filename',
-];
-/**
- * Whether a change can be dropped because what it was for has been deleted. One that holds words of the user never can,
- * unless they only were its name.
- */
+/** Whether a change can be dropped because what it was for has been deleted, and it holds no words that would be lost. */
 export const isMoot = (
   failure: Error,
   { params }: Pick<PendingMutation, 'params'>,
   def: MutatorDefinition | undefined,
-): boolean =>
-  isMissing(failure) &&
-  (Boolean(def?.isRename && !def.instead) ||
-    !WORDS.some((word) => typeof params[word] === 'string' && params[word]));
+): boolean => def !== undefined && isMissing(failure) && !def.words?.some((param) => params[param]);
 
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 10 * 60_000;

@@ -71,7 +71,7 @@ export async function readAccount(reader: GraphReader): Promise<string> {
     return found;
   };
   const lists = Object.fromEntries(await Promise.all(TYPES.map(async (type) => [type, await all(type)])));
-  const of = (type: (typeof TYPES)[number]) => lists[type] as NodeRecord[];
+  const of = <T extends (typeof TYPES)[number]>(type: T) => lists[type] as NodeRecord<T>[];
   const user = await reader.getNode(trc, null, PERSONAL_USER_REF);
   const limits = await reader.getNode(trc, null, ACCOUNT_LIMITS_REF);
   nodes.set(`User/${PERSONAL_USER_REF.id}`, user!);
@@ -104,7 +104,7 @@ export async function readAccount(reader: GraphReader): Promise<string> {
     home: Object.values(user!.outputs.defaultNotebook ?? {})
       .map((edge) => edge.dstID)
       .join(),
-    uploaded: (limits!.NodeFields.Counts as { userUploadedAmount: number }).userUploadedAmount,
+    uploaded: limits!.NodeFields.Counts.userUploadedAmount,
   };
   for (const note of of('Note')) {
     const isTrashed = Boolean(note.NodeFields.deleted);
@@ -131,15 +131,15 @@ export async function readAccount(reader: GraphReader): Promise<string> {
   for (const { id, label, inputs } of of('Tag'))
     account.tags[id] = { label, parent: single(inputs.parent)?.srcID ?? null };
   for (const { id, NodeFields, inputs } of of('Attachment')) {
-    const { hash, size } = NodeFields.data as { hash: string; size: number };
-    const isActive = NodeFields.isActive as boolean;
+    const { hash, size } = NodeFields.data;
+    const { isActive } = NodeFields;
     const parent = single(inputs.parent);
     at(parent, parent?.srcPort ?? null, isActive ? 'attachments' : 'inactiveAttachments');
     account.attachments[id] = { note: parent?.srcID ?? 'none', hash, size, isActive };
   }
   for (const { id, label } of of('SavedSearch')) account.searches[id] = label;
   for (const { id, NodeFields, inputs } of of('Shortcut'))
-    account.shortcuts[single(inputs.source)?.srcID ?? `none ${id}`] = NodeFields.sortOrder as string;
+    account.shortcuts[single(inputs.source)?.srcID ?? `none ${id}`] = NodeFields.sortOrder;
   const notebooks = await reader.queryGraph(trc, null, 'Notebook', 'Notebooks', {});
   return textOf(
     account,

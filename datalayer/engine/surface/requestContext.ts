@@ -14,7 +14,7 @@ export function validateDB(
 }
 /** Its store. Throws like `validateDB`. */
 export const storeOf = (context: ResolverContext): GraphStore => validateDB(context).storage as GraphStore;
-export async function getCurrentUserNode(context: ResolverContext): Promise<NodeRecord> {
+export async function getCurrentUserNode(context: ResolverContext): Promise<NodeRecord<'User'>> {
   const user = await validateDB(context).getUserNode(context);
   if (!user) throw new NotFoundError('Current User');
   return user;

@@ -34,6 +34,7 @@ const attachmentCreateInternal = mutator({
     isOverdue: 'boolean',
   },
   derives: { noteLabel: 'string?' },
+  words: ['filename'],
   answers: GenericMutatorResultsSchema,
   /** The text that shows the file goes into a new note, so the file must go there, too. */
   instead: (params, error) => insteadOf({ name: 'attachmentCreateInternal', params }, error),
@@ -92,6 +93,7 @@ const attachmentCreateInternal = mutator({
 
 const attachmentSetFileName = mutator({
   needs: { attachmentID: 'ID', fileName: 'string' },
+  words: ['fileName'],
   execute: async (_trc, ctx, { attachmentID, fileName }) =>
     plain(update(ctx, ref('Attachment', attachmentID), { filename: fileName, label: fileName })),
 });

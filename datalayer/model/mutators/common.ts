@@ -18,12 +18,12 @@ import {
   type RemoteCommand,
 } from '../../contracts/graph';
 import { MutationPermissionContext, type PermissionContext } from '../policies';
-import { type AccountCount, type AccountLimit, countedTypes } from '../types/account';
+import { countedTypes } from '../types/account';
 
 /** The result of mutators that return one text, usually the id of what they have created. */
 export const GenericMutatorResultsSchema = { result: 'string' } as const;
 
-export const ref = (type: string, id: string): NodeRef => ({ id, type });
+export const ref = <T extends string>(type: T, id: string): NodeRef<T> => ({ id, type });
 export const link = (
   src: NodeRef,
   srcPort: string | null,
@@ -63,12 +63,12 @@ export const update = (
 });
 export const plain = (...ops: GraphChangeOp[]): ExecutionResult => ({ results: {}, ops });
 
-export async function need(
+export async function need<T extends string>(
   trc: Trace,
   ctx: MutatorContext,
-  nodeRef: NodeRef,
+  nodeRef: NodeRef<T>,
   message?: string,
-): Promise<NodeRecord> {
+): Promise<NodeRecord<T>> {
   const node = await ctx.fetchEntity(trc, nodeRef);
   if (!node) throw new NotFoundError(nodeRef.id, message ?? `Missing ${nodeRef.type} ${nodeRef.id}`);
   return node;
@@ -76,7 +76,10 @@ export async function need(
 
 /** Reads a node, and throws unless the user has the necessary right. */
 export const needAllowed =
-  <Policy>(type: string, policyOf: (id: string, context: PermissionContext) => Promise<Policy>) =>
+  <T extends string, Policy>(
+    type: T,
+    policyOf: (id: string, context: PermissionContext) => Promise<Policy>,
+  ) =>
   async (
     trc: Trace,
     ctx: MutatorContext,
@@ -84,24 +87,18 @@ export const needAllowed =
     right: keyof Policy,
     denied: string,
     missing?: string,
-  ): Promise<NodeRecord> => {
+  ): Promise<NodeRecord<T>> => {
     const node = await need(trc, ctx, ref(type, id), missing);
     const policy = await policyOf(id, new MutationPermissionContext(trc, ctx));
     if (!policy[right]) throw new PermissionError(`Permission Denied: ${denied}`);
     return node;
   };
 
-interface AccountNumbers {
-  Counts: Record<AccountCount, number>;
-  Limits: Record<AccountLimit, number>;
-}
-export const numbersOf = (limits: NodeRecord): AccountNumbers =>
-  limits.NodeFields as unknown as AccountNumbers;
 export async function needLimits(
   trc: Trace,
   ctx: MutatorContext,
   message = 'Missing limits',
-): Promise<NodeRecord> {
+): Promise<NodeRecord<'AccountLimits'>> {
   const limits = await ctx.fetchEntity(trc, ACCOUNT_LIMITS_REF);
   if (!limits) throw new NotFoundError(ACCOUNT_LIMITS_ID, message);
   return limits;
@@ -117,9 +114,9 @@ export async function checkCount(
   trc: Trace,
   ctx: MutatorContext,
   type: keyof typeof countedTypes,
-): Promise<NodeRecord> {
+): Promise<NodeRecord<'AccountLimits'>> {
   const limits = await needLimits(trc, ctx);
-  const { Counts, Limits } = numbersOf(limits);
+  const { Counts, Limits } = limits.NodeFields;
   const [count, limit] = countedTypes[type];
   if (Counts[count] >= Limits[limit]) throw limitReached(type, limit);
   return limits;
@@ -146,6 +143,7 @@ type Unchanged =
   | 'overtakesFiles'
   | 'addsTo'
   | 'expunges'
+  | 'words'
   | 'isRename'
   | 'staysWhenRefused'
   | 'rollupStrategy';

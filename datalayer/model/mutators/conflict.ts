@@ -19,6 +19,7 @@ const noteKeepCopy = mutator({
   isInternal: true,
   needs: { note: 'ID', noteContent: 'string', textHash: 'string', number: 'number' },
   takes: { ...noteCreationParams, noteFiles: 'unknown', taskGroups: 'string[]' },
+  words: ['noteContent', 'label'],
   instead({ container, number, ...copy }, error) {
     // The user may not write beside the note any more.
     if (isDenied(error)) return container ? { name: 'noteKeepCopy', params: { ...copy, number } } : null;

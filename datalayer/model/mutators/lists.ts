@@ -40,7 +40,7 @@ const promotionMarkShown = mutator({
   needs: { promotion: 'ID' },
   async execute(trc, ctx, { promotion }) {
     const node = await needPromotion(trc, ctx, promotion);
-    const shownCount = (node.NodeFields.shownCount as number) + 1;
+    const shownCount = node.NodeFields.shownCount + 1;
     return plain(update(ctx, node, { shownCount, timeLastShown: ctx.timestamp }));
   },
 });
@@ -50,6 +50,7 @@ const searchEvent = (action: string, id: string, label: string | null | undefine
 const savedSearchCreate = mutator({
   needs: { label: 'string', query: 'string' },
   takes: { eventLabel: 'string' },
+  words: ['label', 'query'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, query, eventLabel }) {
     await checkCount(trc, ctx, 'SavedSearch');
@@ -73,6 +74,7 @@ const savedSearchSetLabel = mutator({
 });
 const savedSearchSetQuery = mutator({
   needs: { search: 'ID', query: 'string' },
+  words: ['query'],
   async execute(trc, ctx, { search, query }) {
     const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing search for setting query');
     return plain(update(ctx, node, { query }));

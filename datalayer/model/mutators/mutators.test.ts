@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import { NotFoundError } from '../../../core/errors';
 import { setLogLevel } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import { isMoot } from '../../engine/mutations/outcomes';
+import { coreMutators } from '.';
 import { ref } from './common';
 import { testGraph, USER, VAULT } from './testGraph';
 
@@ -411,4 +414,13 @@ test('only people one is connected with can be blocked', async () => {
   const block = (profile: string) => g.run('profileUpdateBlockStatus', { profile, blockStatus: true });
   await expect(block('stranger')).rejects.toThrow('not connected');
   await expect(block('contact')).rejects.toThrow('for identity');
+});
+
+test.each([
+  ['noteSendByEmail', { note: 'gone', subject: 'Dinner' }, false],
+  ['workspaceUpdate', { workspace: 'gone', description: 'What we plan' }, false],
+  ['notebookRename', { notebook: 'gone', label: 'Trips' }, true],
+  ['tagAddNote', { note: 'gone', tag: 'work' }, true],
+] as const)('%s for something deleted, with %o, can be dropped: %s', (name, params, isDropped) => {
+  expect(isMoot(new NotFoundError('gone'), { params }, coreMutators[name])).toBe(isDropped);
 });

@@ -79,7 +79,7 @@ export const limitsUpdate = (node: ReturnType<typeof validateAccountLimits>): Gr
 });
 
 /** A note that is in the lists already stays there, though there is no room for it. */
-export const limitsForNewNote = (trc: Trace, ctx: MutatorContext): Promise<NodeRecord> =>
+export const limitsForNewNote = (trc: Trace, ctx: MutatorContext) =>
   ctx.isOptimisticRerun ? needLimits(trc, ctx) : checkCount(trc, ctx, 'Note');
 
 /** Whether a new note takes the place of others. If it's refused, these stay. */
@@ -114,6 +114,7 @@ const noteCreate = mutator({
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
   derives: { copies: 'string[]', copyCount: 'number', firstOwner: 'number' },
+  words: ['noteContent', 'label'],
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
@@ -217,6 +218,7 @@ const noteRestore = mutator({
   /** It comes back only because words follow that were written in it. They don't need it if it was moved. */
   takes: { isForWords: 'boolean' },
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
+  words: ['noteContent'],
   instead({ note, isForWords, noteContent, noteLabel, noteFiles }, error) {
     if (!noteContent || (isPlaceClosed(error) && !isForWords)) return null;
     // As if it was written over nothing: over its own hash, it would count as unchanged while the old note is still on the
@@ -262,6 +264,7 @@ const noteSetLabel = mutator({
   isRename: true,
   needs: { note: 'ID' },
   takes: { label: 'string', untitledNoteLabel: 'string', ...bringing, ...apart },
+  words: ['label'],
   instead: (params, error) => insteadOf({ name: 'noteSetLabel', params }, error),
   async execute(trc, ctx, { note: given, label, untitledNoteLabel, ownTitle, lostHeirs }) {
     const isApart = ownTitle !== undefined;

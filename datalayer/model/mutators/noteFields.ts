@@ -146,6 +146,7 @@ const noteSendByEmail = mutator({
   standsAlone: true,
   needs: { note: 'ID', emails: 'string[]' },
   takes: { subject: 'string', message: 'string', ccSelf: 'boolean' },
+  words: ['subject', 'message'],
   answers: GenericMutatorResultsSchema,
   onService: command('sendByEmail', 'Missing note to send by email'),
 });
@@ -154,6 +155,7 @@ const noteInvite = mutator({
   takes: { emails: 'string[]', profileIDs: 'ID[]', message: 'string' },
   /** What names the note if it has neither a title nor words. Its newest tasks may come back later than this is sent. */
   derives: { ofTasks: 'string' },
+  words: ['message'],
   answers: GenericMutatorResultsSchema,
   async init(trc, ctx, { note }, stored) {
     const node = await ctx.fetchEntity(trc, ref('Note', note));

@@ -112,6 +112,7 @@ const noteSetContent = mutator({
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
   },
+  words: ['noteContent'],
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // A later text replaces one that hasn't been sent yet, if it is based on that.
   rollupStrategy: {
@@ -258,9 +259,9 @@ const noteSetContent = mutator({
     result.ops.push(limitsUpdate(amount));
     if (ctx.isOptimistic) {
       if (!isInternalUpdate) result.ops.push(update(ctx, note, { updated: ctx.thriftTimestamp }));
-      const byHash = new Map<string, NodeRecord>();
+      const byHash = new Map<string, NodeRecord<'Attachment'>>();
       for (const attachment of size.attachments)
-        if (attachment) byHash.set((attachment.NodeFields.data as { hash: string }).hash, attachment);
+        if (attachment) byHash.set(attachment.NodeFields.data.hash, attachment);
       for (const [hash, isActive] of hashDiff) {
         const attachment = byHash.get(hash);
         if (!attachment) continue;

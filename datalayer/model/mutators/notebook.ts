@@ -54,6 +54,7 @@ export async function ownMembershipOps(
 const notebookCreate = mutator({
   needs: { label: 'string' },
   takes: { container: 'ID' },
+  words: ['label'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, container }) {
     const workspace = container ? await ctx.fetchEntity(trc, ref('Workspace', container)) : null;
@@ -264,6 +265,7 @@ const command =
 const notebookInvite = mutator({
   needs: { notebook: 'ID', privilege: Object.values(MembershipPrivilege) },
   takes: { emails: 'string[]', userIDs: 'ID[]', profileIDs: 'ID[]', message: 'string' },
+  words: ['message'],
   async init(_trc, _ctx, given, stored) {
     stored.message = given.message ?? '';
   },

@@ -37,6 +37,7 @@ const messageSendToThread = mutator({
   /** The key of the draft in which it was written. That ends as the message is saved. */
   takes: { formDraft: 'string' },
   derives: { creator: 'ID?' },
+  words: ['content'],
   answers: GenericMutatorResultsSchema,
   whenRefused: ({ thread, content }) => ({ chatMessage: { thread, content } }),
   async init(trc, ctx, _given, stored) {
@@ -96,8 +97,8 @@ const threadUpdateReadStatus = mutator({
   /** Only messages that are known now count as read, not those that arrive before the change is sent. */
   async init(trc, ctx, { thread }, stored) {
     const { NodeFields } = await needThread(trc, ctx, thread);
-    stored.maxInternalMessage = (NodeFields.internal_maxMessageID as string | null) ?? null;
-    stored.maxMessage = (NodeFields.maxMessageID as string | null) ?? null;
+    stored.maxInternalMessage = NodeFields.internal_maxMessageID ?? null;
+    stored.maxMessage = NodeFields.maxMessageID ?? null;
   },
   async execute(trc, ctx, { thread, maxInternalMessage, maxMessage }) {
     return plain(
@@ -143,6 +144,7 @@ const threadCreate = mutator({
    * same name, and says by `isAgain` that there was one before.
    */
   takes: { participants: 'ID[]', emails: 'string[]', attempt: 'string', isAgain: 'boolean' },
+  words: ['message'],
   answers: GenericMutatorResultsSchema,
   onService: personal('CreateThread', CoreEntityTypes.Thread),
 });

@@ -48,6 +48,7 @@ const put = (stack: NodeRef, notebook: NodeRef) =>
 const stackCreate = mutator({
   needs: { name: 'string', notebook: 'ID' },
   takes: { eventLabel: 'string' },
+  words: ['name'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { name, notebook: notebookID, eventLabel }) {
     const notebook = await need(trc, ctx, ref('Notebook', notebookID), `Not found Notebook ${notebookID}`);
@@ -82,12 +83,13 @@ const stackDelete = mutator({
 const stackRename = mutator({
   needs: { stack: 'ID', name: 'string' },
   derives: { shortcutSortOrder: 'string?' },
+  words: ['name'],
   answers: GenericMutatorResultsSchema,
   /** Read the shortcut first, since each run deletes it together with the old stack. */
   async init(trc, ctx, { stack }, stored) {
     const hit = await shortcutOf(trc, ctx, ref('Stack', stack));
-    const shortcut = hit ? await ctx.fetchEntity(trc, hit) : null;
-    stored.shortcutSortOrder = (shortcut?.NodeFields.sortOrder as string | undefined) ?? null;
+    const shortcut = hit ? await ctx.fetchEntity(trc, ref('Shortcut', hit.id)) : null;
+    stored.shortcutSortOrder = shortcut?.NodeFields.sortOrder ?? null;
   },
   async execute(trc, ctx, { stack: oldID, name, shortcutSortOrder }) {
     const old = await need(trc, ctx, ref('Stack', oldID), `Not found Stack ${oldID}`);

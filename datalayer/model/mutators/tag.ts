@@ -15,7 +15,6 @@ import {
   mutator,
   need,
   needLimits,
-  numbersOf,
   plain,
   ref,
   remove,
@@ -33,6 +32,7 @@ const tagCreate = mutator({
     ...{ note: 'ID', forNote: 'ID', isForNote: 'boolean' },
     ...{ creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
   },
+  words: ['name'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag');
@@ -118,7 +118,7 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
       if (isAdded) {
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
         if (!policy.canTag) throw new PermissionError('Permission Denied: cannot add tag');
-        const { noteTagCountMax } = numbersOf(await needLimits(trc, ctx)).Limits;
+        const { noteTagCountMax } = (await needLimits(trc, ctx)).NodeFields.Limits;
         if (!hasTag && tags.length >= noteTagCountMax) throw limitReached('Note.tagGuids', 'noteTagCountMax');
       }
       const dimensions = { 'tag-guid': tagID, 'note-guid': noteID };

@@ -112,7 +112,7 @@ export async function testGraph({
     remote,
     run: async (name: string, params: Record<string, unknown>) =>
       (await engine.runMutator(trc(), name, params)).results.result as string,
-    get: (type: string, id: string) => store.combined.getNode(trc(), null, ref(type, id)),
+    get: <T extends string>(type: T, id: string) => store.combined.getNode(trc(), null, ref(type, id)),
     at: async (node: NodeRef, port: string) => {
       const found = await store.combined.getNode(trc(), null, node);
       return Object.values(found?.outputs[port] ?? {}).map((edge) => edge.dstID);

@@ -39,6 +39,7 @@ function checkRole(type: string | null | undefined, defaultRole: string | null |
 const workspaceCreate = mutator({
   needs: { label: 'string', type: WorkspaceTypeSchema },
   takes: { description: 'string', defaultRole: privileges },
+  words: ['label', 'description'],
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, type, description, defaultRole }) {
     const owner = ctx.vaultUserID;
@@ -66,6 +67,7 @@ const workspaceCreate = mutator({
 const workspaceUpdate = mutator({
   needs: { workspace: 'ID' },
   takes: { label: 'string', description: 'string', type: WorkspaceTypeSchema, defaultRole: privileges },
+  words: ['label', 'description'],
   async execute(trc, ctx, { workspace: id, label, description, type, defaultRole }) {
     const workspace = await need(trc, ctx, ref('Workspace', id), 'Not found Workspace node in update');
     checkRole(type, defaultRole);

@@ -51,7 +51,7 @@ export const countedTypes = {
   Workspace: ['userWorkspaceCount', 'userWorkspaceCountMax'],
 } as const satisfies Partial<Record<CoreEntityType, readonly [AccountCount, AccountLimit]>>;
 
-export const accountLimitsTypeDef: NodeTypeDef = {
+export const accountLimitsTypeDef = {
   name: CoreEntityTypes.AccountLimits,
   syncSource: SyncSource.THRIFT,
   schema: { Limits: accountLimits, Counts: accountCounts },
@@ -64,13 +64,13 @@ export const accountLimitsTypeDef: NodeTypeDef = {
       cacheTimeout: MILLIS_IN_ONE_HOUR,
     },
   },
-};
+} as const satisfies NodeTypeDef;
 
-export const betaFeatureTypeDef: NodeTypeDef = {
+export const betaFeatureTypeDef = {
   name: CoreEntityTypes.BetaFeature,
   syncSource: SyncSource.THRIFT,
   schema: { betaFeatureKey: 'number', isAvailable: 'boolean' },
-};
+} as const satisfies NodeTypeDef;
 export const betaFeatureIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(betaFeatureTypeDef, {
   indexResolvers: {
     betaFeatureKey: getIndexByResolverForPrimitives(betaFeatureTypeDef, ['NodeFields', 'betaFeatureKey']),
@@ -80,7 +80,7 @@ export const betaFeatureIndexConfig: NodeIndexConfig = buildNodeIndexConfigurati
 });
 
 const person = { constraint: EdgeConstraint.OPTIONAL, type: EdgeType.LINK, to: CoreEntityTypes.Profile };
-export const invitationTypeDef: NodeTypeDef = {
+export const invitationTypeDef = {
   name: CoreEntityTypes.Invitation,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -100,7 +100,7 @@ export const invitationTypeDef: NodeTypeDef = {
     },
   },
   edges: { sharer: person, owner: person },
-};
+} as const satisfies NodeTypeDef;
 export const invitationIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(invitationTypeDef, {
   indexResolvers: {
     created: getIndexByResolverForPrimitives(invitationTypeDef, ['NodeFields', 'created']),
@@ -119,17 +119,17 @@ export const invitationIndexConfig: NodeIndexConfig = buildNodeIndexConfiguratio
   },
 });
 
-export const cadenzoPropsTypeDef: NodeTypeDef = {
+export const cadenzoPropsTypeDef = {
   name: CoreEntityTypes.CadenzoProps,
   syncSource: SyncSource.THRIFT,
   schema: { jsonValue: 'string' },
-};
+} as const satisfies NodeTypeDef;
 
-export const promotionTypeDef: NodeTypeDef = {
+export const promotionTypeDef = {
   name: CoreEntityTypes.Promotion,
   syncSource: SyncSource.THRIFT,
   schema: { optedOut: 'boolean', shownCount: 'number', timeLastShown: 'timestamp' },
-};
+} as const satisfies NodeTypeDef;
 export const promotionIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(promotionTypeDef, {
   indexResolvers: {
     shownCount: getIndexByResolverForPrimitives(promotionTypeDef, ['NodeFields', 'shownCount']),
@@ -138,8 +138,8 @@ export const promotionIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration
 });
 
 /** The service's preference lists by name, all in one node. */
-export const preferencesTypeDef: NodeTypeDef = {
+export const preferencesTypeDef = {
   name: CoreEntityTypes.Preferences,
   syncSource: SyncSource.THRIFT,
   schema: { preferences: 'unknown' },
-};
+} as const satisfies NodeTypeDef;

@@ -46,7 +46,7 @@ export const pinnedContentDef = {
   sortIndex: 'number',
 } as const;
 
-export const workspaceTypeDef: NodeTypeDef = {
+export const workspaceTypeDef = {
   name: CoreEntityTypes.Workspace,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -71,7 +71,7 @@ export const workspaceTypeDef: NodeTypeDef = {
   edges: {
     manager: { constraint: EdgeConstraint.REQUIRED, type: EdgeType.VIEW, to: CoreEntityTypes.Profile },
   },
-};
+} as const satisfies NodeTypeDef;
 export const workspaceIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(workspaceTypeDef, {
   indexResolvers: {
     label: getIndexByResolverForPrimitives(workspaceTypeDef, ['label']),
@@ -81,7 +81,7 @@ export const workspaceIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration
   queries: { Workspaces: { cacheInMemory: true, sort: sortKeys('label') } },
 });
 
-export const notebookTypeDef: NodeTypeDef = {
+export const notebookTypeDef = {
   name: CoreEntityTypes.Notebook,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -121,7 +121,7 @@ export const notebookTypeDef: NodeTypeDef = {
     },
     creator: { constraint: EdgeConstraint.OPTIONAL, type: EdgeType.LINK, to: CoreEntityTypes.Profile },
   },
-};
+} as const satisfies NodeTypeDef;
 const primitive = (...path: string[]) => getIndexByResolverForPrimitives(notebookTypeDef, path);
 export const notebookIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(notebookTypeDef, {
   indexResolvers: {

@@ -8,17 +8,10 @@ import * as organization from './organization';
 import * as people from './people';
 import { userTypeDef } from './user';
 
-interface CoreType {
-  typeDef: NodeTypeDef;
-  indexConfig: NodeIndexConfig;
-}
 const plain: NodeIndexConfig = { indexResolvers: {} };
-const entry = (typeDef: NodeTypeDef, indexConfig: NodeIndexConfig = plain): CoreType => ({
-  typeDef,
-  indexConfig,
-});
+const entry = <Def extends NodeTypeDef>(typeDef: Def, indexConfig = plain) => ({ typeDef, indexConfig });
 
-export const coreTypes: readonly CoreType[] = [
+export const coreTypes = [
   entry(account.accountLimitsTypeDef),
   entry(note.attachmentTypeDef, note.attachmentIndexConfig),
   entry(account.betaFeatureTypeDef, account.betaFeatureIndexConfig),
@@ -39,3 +32,7 @@ export const coreTypes: readonly CoreType[] = [
   entry(userTypeDef),
   entry(containers.workspaceTypeDef, containers.workspaceIndexConfig),
 ];
+
+declare module '../../contracts/graph' {
+  interface FieldsByType extends FieldsOf<(typeof coreTypes)[number]['typeDef']> {}
+}

@@ -32,7 +32,7 @@ export type MembershipRecipientType = keyof typeof MembershipRecipientType;
 export const MembershipRecipientTypeSchema = Object.values(MembershipRecipientType);
 
 const person = { constraint: EdgeConstraint.REQUIRED, type: EdgeType.LINK, to: CoreEntityTypes.Profile };
-export const membershipTypeDef: NodeTypeDef = {
+export const membershipTypeDef = {
   name: CoreEntityTypes.Membership,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -61,7 +61,7 @@ export const membershipTypeDef: NodeTypeDef = {
     owner: person,
     recipient: person,
   },
-};
+} as const satisfies NodeTypeDef;
 
 const orderBy = {
   sort: { created: sortKeys('-created'), label: sortKeys('label') },

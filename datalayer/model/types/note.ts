@@ -22,7 +22,7 @@ import { BlobBaseSchema, BlobCache, BlobSchema } from './blob';
 
 const toProfile = { constraint: EdgeConstraint.OPTIONAL, type: EdgeType.LINK, to: CoreEntityTypes.Profile };
 
-export const noteTypeDef: NodeTypeDef = {
+export const noteTypeDef = {
   name: CoreEntityTypes.Note,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -79,7 +79,7 @@ export const noteTypeDef: NodeTypeDef = {
     creator: toProfile,
     lastEditor: toProfile,
   },
-};
+} as const satisfies NodeTypeDef;
 
 const field = (...path: string[]) => getIndexByResolverForPrimitives(noteTypeDef, ['NodeFields', ...path]);
 const flag = (name: string, resolver: (node: NodeRecord) => boolean): IndexResolver => ({
@@ -177,7 +177,7 @@ export const noteIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(note
   },
 });
 
-export const attachmentTypeDef: NodeTypeDef = {
+export const attachmentTypeDef = {
   name: CoreEntityTypes.Attachment,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -211,7 +211,7 @@ export const attachmentTypeDef: NodeTypeDef = {
       },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 export const attachmentIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(attachmentTypeDef, {
   indexResolvers: {
     label: getIndexByResolverForPrimitives(attachmentTypeDef, ['label']),

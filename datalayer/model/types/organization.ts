@@ -17,7 +17,7 @@ import {
 import { stackLabelRule, tagLabelRule } from '../labelRules';
 import { noteTypeDef } from './note';
 
-export const tagTypeDef: NodeTypeDef = {
+export const tagTypeDef = {
   name: CoreEntityTypes.Tag,
   syncSource: SyncSource.THRIFT,
   schema: {},
@@ -29,7 +29,7 @@ export const tagTypeDef: NodeTypeDef = {
       from: { type: CoreEntityTypes.Tag, constraint: EdgeConstraint.MANY, denormalize: 'children' },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 const tagOrder = {
   sort: { label: sortKeys('label', '-refsCount'), refsCount: sortKeys('-refsCount', 'label') },
   defaultValue: 'label',
@@ -75,13 +75,13 @@ export const tagIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(tagTy
   },
 });
 
-export const stackTypeDef: NodeTypeDef = {
+export const stackTypeDef = {
   name: CoreEntityTypes.Stack,
   syncSource: SyncSource.THRIFT,
   schema: {},
   fieldValidation: { label: stackLabelRule },
   autoDelete: { path: ['outputs', 'notebooks'], value: 0 },
-};
+} as const satisfies NodeTypeDef;
 const byLabel = (type: NodeTypeDef, query: string): NodeIndexConfig =>
   buildNodeIndexConfiguration(type, {
     indexResolvers: { label: getIndexByResolverForPrimitives(type, ['label']) },
@@ -89,14 +89,14 @@ const byLabel = (type: NodeTypeDef, query: string): NodeIndexConfig =>
   });
 export const stackIndexConfig = byLabel(stackTypeDef, 'Stacks');
 
-export const savedSearchTypeDef: NodeTypeDef = {
+export const savedSearchTypeDef = {
   name: CoreEntityTypes.SavedSearch,
   syncSource: SyncSource.THRIFT,
   schema: { query: 'string' },
-};
+} as const satisfies NodeTypeDef;
 export const savedSearchIndexConfig = byLabel(savedSearchTypeDef, 'SavedSearches');
 
-export const shortcutTypeDef: NodeTypeDef = {
+export const shortcutTypeDef = {
   name: CoreEntityTypes.Shortcut,
   syncSource: SyncSource.THRIFT,
   schema: { sortOrder: 'string' },
@@ -118,7 +118,7 @@ export const shortcutTypeDef: NodeTypeDef = {
       },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 export const shortcutIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(shortcutTypeDef, {
   indexResolvers: {
     sortOrder: {

@@ -20,7 +20,7 @@ import {
 export const WORKCHAT_MESSAGE_BODY_LEN_MAX = QDRS_MESSAGE_BODY_LEN_MAX;
 export const MESSAGE_WRAPPER = ['<msg>', '</msg>'] as const;
 
-export const messageTypeDef: NodeTypeDef = {
+export const messageTypeDef = {
   name: CoreEntityTypes.Message,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -46,7 +46,7 @@ export const messageTypeDef: NodeTypeDef = {
     notes: { constraint: EdgeConstraint.MANY, type: EdgeType.LINK, to: CoreEntityTypes.Note },
     notebooks: { constraint: EdgeConstraint.MANY, type: EdgeType.LINK, to: CoreEntityTypes.Notebook },
   },
-};
+} as const satisfies NodeTypeDef;
 const shown = [{ field: 'supportedForWorkChat', value: true, ignoreForFiltering: true }];
 export const messageIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(messageTypeDef, {
   indexResolvers: {
@@ -68,7 +68,7 @@ export const messageIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(m
   },
 });
 
-export const threadTypeDef: NodeTypeDef = {
+export const threadTypeDef = {
   name: CoreEntityTypes.Thread,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -85,7 +85,7 @@ export const threadTypeDef: NodeTypeDef = {
   edges: {
     participants: { constraint: EdgeConstraint.MANY, type: EdgeType.VIEW, to: CoreEntityTypes.Profile },
   },
-};
+} as const satisfies NodeTypeDef;
 export const threadIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(threadTypeDef, {
   indexResolvers: {
     lastMessageSentAt: getIndexByResolverForPrimitives(threadTypeDef, ['NodeFields', 'lastMessageSentAt']),
@@ -106,7 +106,7 @@ export const ProfileStatusEnum = names('ACTIVE', 'INACTIVE');
 export type ProfileStatusEnum = keyof typeof ProfileStatusEnum;
 export const ProfileStatusSchema = Object.values(ProfileStatusEnum);
 
-export const profileTypeDef: NodeTypeDef = {
+export const profileTypeDef = {
   name: CoreEntityTypes.Profile,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -134,7 +134,7 @@ export const profileTypeDef: NodeTypeDef = {
       },
     },
   },
-};
+} as const satisfies NodeTypeDef;
 export const profileIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(profileTypeDef, {
   indexResolvers: {
     label: getIndexByResolverForPrimitives(profileTypeDef, ['label']),

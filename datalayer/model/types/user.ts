@@ -21,7 +21,7 @@ const notebook = (denormalize: string) => ({
   to: { type: CoreEntityTypes.Notebook, constraint: EdgeConstraint.OPTIONAL, denormalize },
 });
 
-export const userTypeDef: NodeTypeDef = {
+export const userTypeDef = {
   name: CoreEntityTypes.User,
   syncSource: SyncSource.THRIFT,
   schema: {
@@ -67,4 +67,4 @@ export const userTypeDef: NodeTypeDef = {
     defaultNotebook: notebook('userForDefaultNotebook'),
     userNotebook: notebook('userForUserNotebook'),
   },
-};
+} as const satisfies NodeTypeDef;

@@ -34,11 +34,14 @@ const reminders = {
   openNoteMinutes: NotificationOptionsSchema,
 };
 
-export const calendarSettingsTypeDef: NodeTypeDef = {
+export const calendarSettingsTypeDef = {
   name: CalendarEntityTypes.CalendarSettings,
   syncSource: SyncSource.LOCAL,
   schema: { useTemplateForNewNote: 'boolean', desktopReminders: reminders, mobileReminders: reminders },
-};
+} as const satisfies NodeTypeDef;
+declare module '../../contracts/graph' {
+  interface FieldsByType extends FieldsOf<typeof calendarSettingsTypeDef> {}
+}
 const settings = {
   useTemplateForNewNote: false,
   desktopReminders: { createNoteMinutes: 'FIVE_AFTER', openNoteMinutes: 'AT_START' },

@@ -21,7 +21,7 @@ async function fetchShareAllowance(context: ResolverContext, syncContext: string
   const allowance = restrictions.noteAndNotebookSharesAllowance ?? UNLIMITED_SHARES;
   await db.transactSyncedStorage(trc, 'cacheShareAllowance', async (tx) => {
     const limits = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
-    const counts = limits?.NodeFields.Counts as Record<string, number> | undefined;
+    const counts = limits?.NodeFields.Counts;
     await tx.setNodeCachedField(trc, ACCOUNT_LIMITS_REF, ALLOWANCE, allowance, {
       'Counts.userNoteAndNotebookSharesSentCount': counts?.userNoteAndNotebookSharesSentCount ?? 0,
     });
@@ -31,7 +31,7 @@ async function fetchShareAllowance(context: ResolverContext, syncContext: string
 
 export async function getShareAllowance(context: ResolverContext): Promise<number> {
   const db = validateDB(context);
-  const created = (await db.getUserNode(context))?.NodeFields.created as number | null | undefined;
+  const created = (await db.getUserNode(context))?.NodeFields.created;
   if (!created || created <= Date.now() - NEW_ACCOUNT_MS) return UNLIMITED_SHARES;
   const cached = await db.getNodeCachedField(context, ACCOUNT_LIMITS_REF, ALLOWANCE, (_node, syncContext) =>
     fetchShareAllowance(context, syncContext),
@@ -64,7 +64,7 @@ export const AccountLimitsResolver = (): Record<string, ResolverEntry> =>
           const ref = { id, type: CoreEntityTypes.AccountLimits };
           const node = await validateDB(context).getNode(context, ref);
           if (!node) throw new NotFoundError(id, 'Missing AccountLimits node');
-          const { Limits, Counts } = node.NodeFields as Record<string, Record<string, number>>;
+          const { Limits, Counts } = node.NodeFields;
           if (limit) return ratioOf(Counts?.[count], Limits?.[limit]);
           const allowance = await getShareAllowance(context);
           return allowance === UNLIMITED_SHARES ? null : ratioOf(Counts?.[count], allowance);

@@ -121,8 +121,8 @@ async function unsentPictureUrl(
     Attachment,
     found.map(({ id }) => id),
   );
-  const first = attachments.find((node) => isImage(node?.NodeFields.mime as string));
-  return first?.version === 0 ? resolveUrl(context, first, first.NodeFields.data as object, makeUrl) : null;
+  const first = attachments.find((node) => isImage(node?.NodeFields.mime));
+  return first?.version === 0 ? resolveUrl(context, first, first.NodeFields.data, makeUrl) : null;
 }
 export function UrlResolver(makeUrl?: UrlMaker): Record<string, ResolverEntry> {
   if (!makeUrl) return {};

@@ -74,7 +74,7 @@ async function hashesOf(context: ResolverContext, note: NodeRecord): Promise<str
   const ids = Object.values(note.outputs.attachments ?? {}).map(({ dstID }) => dstID);
   if (!ids.length) return [];
   const files = await validateDB(context).batchGetNodes(context, CoreEntityTypes.Attachment, ids);
-  return files.flatMap((file) => (file ? [(file.NodeFields as { data: { hash: string } }).data.hash] : []));
+  return files.flatMap((file) => (file ? [file.NodeFields.data.hash] : []));
 }
 
 /** With a `noteSeed`, a note that an earlier try has made stays as it is, with what was written into it since. */

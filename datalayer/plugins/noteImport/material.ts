@@ -76,7 +76,7 @@ async function withFiles(
   for (let isFirst = true; ; isFirst = false) {
     const ids = idsAt(present, 'attachments');
     const files = ids.length ? await db.batchGetNodes(context, Attachment, ids) : [];
-    const known = new Set(files.map((file) => (file?.NodeFields.data as { hash: string } | undefined)?.hash));
+    const known = new Set(files.map((file) => file?.NodeFields.data?.hash));
     const lacksFile = [...shown].some((hash) => !known.has(hash));
     if (!lacksFile || Date.now() - start > FILE_PATIENCE_MS) return { note: present, lacksFile };
     if (!isFirst && isOld) return { note: present, lacksFile };
@@ -103,16 +103,11 @@ async function filesFor(
     : []
   ).entries()) {
     if (!attachment) throw new InternalError(`Attachment ${ids[i]} is missing`);
-    const { filename, mime, data, Attributes } = attachment.NodeFields as {
-      filename: string;
-      mime: string;
-      data: { hash: string; size: number; url: string | null };
-      Attributes?: { sourceURL?: string | null };
-    };
+    const { filename, mime, data, Attributes } = attachment.NodeFields;
     const { hash, size, url } = data;
     if (staged.has(hash)) continue;
     if (!url) throw new InternalError(`Attachment ${attachment.id} has no file`);
-    const keys = (attachment.NodeFields.applicationDataKeys as readonly string[] | null) ?? [];
+    const keys = attachment.NodeFields.applicationDataKeys ?? [];
     const source = { parentID: note.id, hash, remoteUrl: url };
     const file = { filename, mime, parentID: newNoteID, parentType: Note, source };
     staged.set(hash, {

@@ -45,6 +45,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       /** The hashes of the texts that the new note has taken from notes which are deleted afterwards. */
       seen: 'map<string>?',
     },
+    words: ['noteContent', 'label'],
     answers: GenericMutatorResultsSchema,
     async execute(trc, ctx, params) {
       const { noteContent, newTagLabels, tasksData, sourceNoteID, seen } = params;

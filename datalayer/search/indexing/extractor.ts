@@ -97,9 +97,9 @@ export class SearchExtractor {
     const value = cached?.values[field];
     return typeof value === 'string' && value ? value : null;
   }
-  private async extractAttachment(trc: Trace, node: NodeRecord): Promise<ExtractedAttachment> {
+  private async extractAttachment(trc: Trace, node: NodeRecord<'Attachment'>): Promise<ExtractedAttachment> {
     const recognitionData = await this.extractCachedField(trc, node, this.recognitionField);
-    const { filename, mime } = node.NodeFields as { filename?: string; mime?: string };
+    const { filename, mime } = node.NodeFields;
     logger.trace(
       `SearchExtractor: extractAttachment: id: ${node.id}; recognitionData length: ${recognitionData?.length ?? 0}; filename length: ${filename?.length ?? 0};`,
     );
@@ -122,13 +122,13 @@ export class SearchExtractor {
     }));
   }
   /** The first few of these nodes that exist. */
-  private async existing(
+  private async existing<T extends string>(
     trc: Trace,
-    type: string,
+    type: T,
     ids: readonly string[],
     limit: number,
-  ): Promise<NodeRecord[]> {
-    const found: NodeRecord[] = [];
+  ): Promise<NodeRecord<T>[]> {
+    const found: NodeRecord<T>[] = [];
     for (let at = 0; at < ids.length && found.length < limit; at += limit)
       for (const node of await this.graph.batchGetNodes(trc, null, type, ids.slice(at, at + limit)))
         if (node && found.length < limit) found.push(node);
@@ -180,7 +180,7 @@ export class SearchExtractor {
   }
   async extractUserId(trc: Trace): Promise<number | null> {
     const user = await this.graph.getNode(trc, null, PERSONAL_USER_REF);
-    return (user?.NodeFields.internal_userID as number | undefined) || null;
+    return user?.NodeFields.internal_userID || null;
   }
 
   /**

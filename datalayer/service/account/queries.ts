@@ -44,10 +44,8 @@ export const sendVerificationEmailPlugin: ResolverEntry = {
     const db = validateDB(context);
     const user = await db.getUserNode(context);
     if (!user) throw new NotFoundError('', 'user node not found');
-    const attributes = user.NodeFields.Attributes as
-      | { emailAddressLastConfirmed?: number | null }
-      | undefined;
-    if (attributes?.emailAddressLastConfirmed) throw new Error('User email already confirmed');
+    if (user.NodeFields.Attributes?.emailAddressLastConfirmed)
+      throw new Error('User email already confirmed');
     const { token, urls } = await personalAuth(trc, db, user.id);
     await thriftComm.getUtilityStore(urls.utilityUrl).sendVerificationEmail(trc, token);
     return { success: true };

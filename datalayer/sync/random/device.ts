@@ -199,7 +199,7 @@ export class Device {
     return nodes.map(({ id, label, NodeFields, inputs, outputs }) => ({
       id,
       label,
-      hash: (NodeFields.content as { hash?: string } | undefined)?.hash ?? '',
+      hash: NodeFields.content?.hash ?? '',
       isTrashed: Boolean(NodeFields.deleted),
       parent: Object.values(inputs.parent ?? {})[0]?.srcID ?? null,
       tags: Object.values(outputs.tags ?? {})
@@ -207,7 +207,7 @@ export class Device {
         .sort(),
     }));
   }
-  nodes(type: string): Promise<NodeRecord[]> {
+  nodes<T extends string>(type: T): Promise<NodeRecord<T>[]> {
     return this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, type);
   }
   /** With the stack of a notebook, or the tag above another. */

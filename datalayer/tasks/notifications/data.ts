@@ -29,19 +29,19 @@ export interface ScheduledRecord {
 }
 interface NotificationLists {
   muted: string[];
-  active: NodeRecord[];
+  active: NodeRecord<'ScheduledNotification'>[];
 }
 
 export function getDependencyRefsForSN(
   notification: NodeRecord,
-): { schedulingRef: NodeRef; dataSourceRef: NodeRef } | null {
+): { schedulingRef: NodeRef<'Reminder'>; dataSourceRef: NodeRef<'Task'> } | null {
   const scheduling = firstStashEntry(notification.inputs.scheduling);
   const dataSource = firstStashEntry(notification.outputs.dataSource);
   return (
     scheduling &&
     dataSource && {
-      schedulingRef: { id: scheduling.srcID, type: scheduling.srcType },
-      dataSourceRef: { id: dataSource.dstID, type: dataSource.dstType },
+      schedulingRef: { id: scheduling.srcID, type: 'Reminder' },
+      dataSourceRef: { id: dataSource.dstID, type: 'Task' },
     }
   );
 }
@@ -50,14 +50,14 @@ interface Extractor {
   extract(
     id: string,
     updated: number,
-    scheduling: NodeRecord | null,
-    dataSource: NodeRecord | null,
+    scheduling: NodeRecord<'Reminder'> | null,
+    dataSource: NodeRecord<'Task'> | null,
   ): ScheduledRecord | null;
 }
 export const notificationDataExtractor: Readonly<Record<ScheduledNotificationType, Extractor>> = {
   TaskReminder: {
     extract(id, _updated, reminder, task) {
-      const sendAt = reminder?.NodeFields.reminderDate as number | null | undefined;
+      const sendAt = reminder?.NodeFields.reminderDate;
       const noteID = firstStashEntry(task?.inputs.parent)?.srcID;
       if (!sendAt || !task || noteID === undefined || task.NodeFields.status === TaskStatus.completed)
         return null;
@@ -69,7 +69,7 @@ export const notificationDataExtractor: Readonly<Record<ScheduledNotificationTyp
           clickNotificationActionTarget: noteID,
         },
         sendAt,
-        setAt: reminder!.NodeFields.updated as number,
+        setAt: reminder!.NodeFields.updated,
       };
     },
   },
@@ -79,7 +79,7 @@ export const notificationManagerSNUtilityDI = {
   async getNotificationData(
     trc: Trace,
     graph: GraphReader,
-    node: NodeRecord,
+    node: NodeRecord<'ScheduledNotification'>,
   ): Promise<ScheduledRecord | null> {
     const refs = getDependencyRefsForSN(node);
     if (!refs) {
@@ -93,8 +93,8 @@ export const notificationManagerSNUtilityDI = {
     const isOneNode = dataSourceRef.id === schedulingRef.id;
     const dataSource = isOneNode ? null : await graph.getNode(trc, null, dataSourceRef);
     const { scheduledNotificationType: kind, updated } = node.NodeFields;
-    const extractor = notificationDataExtractor[kind as ScheduledNotificationType];
-    const found = extractor?.extract(node.id, updated as number, scheduling, dataSource) ?? null;
+    const extractor = notificationDataExtractor[kind];
+    const found = extractor?.extract(node.id, updated, scheduling, dataSource) ?? null;
     const noteID = found?.notification.clickNotificationActionTarget;
     // Who only reads the note couldn't silence it. Nobody can in the trash, where another device may have put the note without
     // knowing its tasks.

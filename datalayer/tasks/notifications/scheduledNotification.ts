@@ -22,7 +22,7 @@ const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTyp
 export const NOTIFICATION_DEFAULT_TITLE = 'Quilldex';
 
 const seen = { type: 'timestamp', allowStale: true, defaultValue: 0 } as const;
-export const scheduledNotificationTypeDef: NodeTypeDef = {
+export const scheduledNotificationTypeDef = {
   name: ScheduledNotification,
   syncSource: SyncSource.VANTLE,
   vantleFeatureGroup: 'Tasks',
@@ -43,7 +43,10 @@ export const scheduledNotificationTypeDef: NodeTypeDef = {
     },
     dataSource: { constraint: EdgeConstraint.REQUIRED, type: EdgeType.LINK, to: Task },
   },
-};
+} as const satisfies NodeTypeDef;
+declare module '../../contracts/graph' {
+  interface FieldsByType extends FieldsOf<typeof scheduledNotificationTypeDef> {}
+}
 export const scheduledNotificationIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(
   scheduledNotificationTypeDef,
   { indexResolvers: {}, queries: { ScheduledNotifications: {} } },

@@ -1,3 +1,5 @@
+import { HttpFailure } from '../../failures';
+import { isFromElsewhere } from '../../frontDoor';
 import { html } from '../../pages/html';
 import { sendAppPage, sendPage } from '../../pages/pages';
 import { identityOf } from '../../signIn/identities';
@@ -19,6 +21,7 @@ const filesOf = ({ service }: FeatureRequest, user: number) =>
 export const googlePages: Record<string, (request: FeatureRequest) => void> = {
   '/GoogleData.action'(request) {
     const { service, req, res, url } = request;
+    if (isFromElsewhere(req)) throw new HttpFailure(403, {}, 'Not from a page of another origin');
     const user = service.accounts.userOf(tokenOf(req));
     const isKnown = identityOf(service, url.searchParams.get('code') ?? '') !== null;
     const isOnly = (kind: string) => url.searchParams.get(`${kind}Only`) === 'true';

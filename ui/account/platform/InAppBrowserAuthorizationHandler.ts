@@ -58,8 +58,9 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
       request.redirectUri,
       { ...this.inAppBrowserSetting, texts: sessionTexts() },
     );
-    await endBrowserSignIn();
+    const isEnded = endBrowserSignIn();
     if (result.type !== 'success') return this.onClose();
+    await isEnded;
     const query = result.url.replace(`${request.redirectUri}?`, '');
     const answer = await this.generateAuthorizationRequestResponse(
       request,
