@@ -26,6 +26,8 @@ interface Props {
   /** Called again and again while the images move. `onPageSelected` follows when they have stopped. */
   onMove(): void;
   onPageSelected(index: number): void;
+  /** Called when a finger touches the images. */
+  onTouch(): void;
   /** Called when the image was tapped, enlarged or made small again. */
   onTap?: (() => void) | undefined;
   onEnlarged?: (isEnlarged: boolean) => void;
@@ -34,7 +36,15 @@ interface Props {
  * The images are arranged in a ring. Before the first and behind the last one, there is an empty page that leads to the
  * other end.
  */
-export function ImageGallery({ images, currentIndex, onMove, onPageSelected, onTap, onEnlarged }: Props) {
+export function ImageGallery({
+  images,
+  currentIndex,
+  onMove,
+  onPageSelected,
+  onTouch,
+  onTap,
+  onEnlarged,
+}: Props) {
   const window = useWindowDimensions();
   const [{ width, height }, setRoom] = useState<Size>(window);
   const scroll = useRef<ScrollView>(null);
@@ -77,6 +87,7 @@ export function ImageGallery({ images, currentIndex, onMove, onPageSelected, onT
       showsHorizontalScrollIndicator={false}
       scrollEventThrottle={16}
       onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}
+      onTouchStart={onTouch}
       onScroll={isAlone ? undefined : onScroll}
       style={styles.fill}
     >

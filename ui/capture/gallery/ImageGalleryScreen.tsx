@@ -33,7 +33,12 @@ export const ImageGalleryScreen: Screen = () => {
   const [items, setItems] = useState(() => navigation.getParam('items', []));
   const [currentIndex, setCurrentIndex] = useState(navigation.getParam('startIndex', 0));
   const current = items[currentIndex];
-  const show = (index: number) => setCurrentIndex((index + items.length) % items.length);
+  /** Pressed while the images move. It is meant for the one at which they stop, unless the user moves on. */
+  const pressed = useRef<(index: number) => void>(undefined);
+  const show = (index: number) => {
+    pressed.current = undefined;
+    setCurrentIndex((index + items.length) % items.length);
+  };
 
   const close = () => {
     navigation.pop();
@@ -82,8 +87,6 @@ export const ImageGalleryScreen: Screen = () => {
   };
 
   const isMoving = useRef(false);
-  /** Pressed while the images move. It is meant for the one at which they stop. */
-  const pressed = useRef<(index: number) => void>(undefined);
   const press = (action: (index: number) => Promise<void>, failure: string) => () => {
     const begin = (index: number) => void logAndDiscardError(action(index), failure);
     if (isMoving.current) pressed.current = begin;
@@ -108,6 +111,9 @@ export const ImageGalleryScreen: Screen = () => {
           isMoving.current = true;
         }}
         onPageSelected={stopAt}
+        onTouch={() => {
+          pressed.current = undefined;
+        }}
         onTap={() => isEnlarged && setBars(!hasBars)}
         onEnlarged={(isNear) => {
           if (isNear === isEnlarged) return;

@@ -32,11 +32,22 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
   // A finger leads past the first one.
   let scroller = getByRole('img', { name: 'a.png' }).element();
   while (getComputedStyle(scroller).overflowX !== 'auto') scroller = scroller.parentElement!;
-  const hasMoved = new Promise((moved) => scroller.addEventListener('scroll', moved, { once: true }));
-  scroller.scrollTo({ left: 0 });
-  await hasMoved;
-  // Before the images have come to rest.
-  (getByRole('button', { name: 'Delete image' }).element() as HTMLElement).click();
+  /** Presses before the images have come to rest. */
+  const swipeAndDelete = async () => {
+    const hasMoved = new Promise((moved) => scroller.addEventListener('scroll', moved, { once: true }));
+    scroller.scrollTo({ left: 0 });
+    await hasMoved;
+    (getByRole('button', { name: 'Delete image' }).element() as HTMLElement).click();
+  };
+  // The press was for an image that the finger now takes away.
+  await swipeAndDelete();
+  scroller.dispatchEvent(new TouchEvent('touchstart', { bubbles: true }));
+  await expect.element(count).toHaveTextContent('3 of 3');
+  await getByRole('button', { name: 'Next image' }).click();
+  await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
+  expect(done).toEqual([]);
+
+  await swipeAndDelete();
   await expect.poll(() => done).toEqual([{ hash: 'c', place: 0 }, 'delete', 'close']);
   await expect.element(count).toHaveTextContent('3 of 3');
   expect(log).toContain('pop');
