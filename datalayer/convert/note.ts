@@ -154,7 +154,8 @@ export async function sendNoteUpdate(
     ...(update.content == null && { updated: Number(node.NodeFields.updated) + 1 }),
     ...update,
     guid: node.id,
-    updateSequenceNum: reqUsn,
+    // The service has no version with a fraction. Such a note has to be read again first.
+    updateSequenceNum: Number.isInteger(reqUsn) ? reqUsn : 0,
     title: update.title ?? node.label,
   };
   const answer = await utilityStore

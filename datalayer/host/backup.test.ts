@@ -5,6 +5,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { serviceWithBackup } from '../../noteservice/testBackup';
 import { taskGroupBlock } from '../../qdml';
+import { registerNoteAttribute } from '../sync/schemaMigrations';
 import { signedInClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
@@ -1344,6 +1345,25 @@ test('shortcuts and the default notebook that were chosen since the backup are c
   await phone.addShortcut(first, 'c');
   await phone.sync(2);
   expect(await phone.shortcuts()).toEqual([note, place, first].sort());
+});
+test('what the service has lost is sent again though the device learns of the return only after an update that has it read its notes again', async () => {
+  const { note, texts, shortcuts, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.write(note, text('one', 'written later'));
+  await expect.poll(() => phone.sync().then(texts)).toContain('written later');
+  await phone.addShortcut(note, 'a');
+  await expect.poll(() => phone.sync().then(shortcuts)).toEqual([note]);
+  await phone.sync(2);
+  await phone.assembled.close();
+
+  await putBack();
+  expect([texts().includes('written later'), shortcuts()]).toEqual([false, []]);
+  for (const name of ['mood', 'weather']) registerNoteAttribute(`${name} ${Date.now()}`);
+  await phone.restart();
+  await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
+  await expect.poll(() => phone.sync().then(shortcuts), { timeout: 10_000 }).toEqual([note]);
 });
 test('a device that changes shortcuts after the return loses none that another one has added or removed since the backup', async () => {
   const { note, library, shortcuts, save, putBack, device } = await setUp();

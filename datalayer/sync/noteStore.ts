@@ -42,6 +42,8 @@ interface NoteStoreSyncState extends Required<import('../contracts/syncConstants
   runs?: TSyncState['runs'];
   /** Containers whose older content is still to be fetched. */
   catchup?: NodeRef[] | null;
+  /** Everything is to be fetched again, once it is known that the service has lost nothing. */
+  isOutdated?: boolean;
 }
 export const EmptyNoteStoreSyncState: Readonly<NoteStoreSyncState> = Object.freeze({
   ...EmptySyncStateWithTurbo,
@@ -134,13 +136,17 @@ const updateLimits =
 async function followRuns(
   trc: Trace,
   params: SyncParams,
-  { runs: known, lastUpdateCount }: NoteStoreSyncState,
+  { runs: known, lastUpdateCount, isOutdated }: NoteStoreSyncState,
   remote: TSyncState,
 ): Promise<void> {
   const { runs, updateCount } = remote;
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
   const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
-  if (common >= lastUpdateCount && !isNewRun) return;
+  if (common >= lastUpdateCount && !isNewRun) {
+    const start = { lastUpdateCount: 0, isOutdated: false };
+    if (isOutdated) await store(trc, params, 'fetchAgain', start, async () => {});
+    return;
+  }
   // The present run has no end.
   if (isNewRun) params.syncEngine.di.onServiceRun(Object.keys(runs).sort((a, b) => runs[b]! - runs[a]!)[0]!);
   if (params.syncContext === PERSONAL_USER_CONTEXT)

@@ -63,7 +63,8 @@ const NOTES_AT_ONCE = 150;
 
 /**
  * Keeps all notes and has them read again. Until then each has a lower version than at the service, which therefore refuses
- * changes: the note is read first, and the change doesn't clear what this device didn't know.
+ * changes: the note is read first, and the change doesn't clear what this device didn't know. The version is only lower by a
+ * half, so that it still tells whether the service has lost the note's last change.
  */
 async function readNotesAgain(trc: Trace, params: SyncParams): Promise<void> {
   const { syncEngine } = params;
@@ -77,14 +78,14 @@ async function readNotesAgain(trc: Trace, params: SyncParams): Promise<void> {
         const note = await tx.getNode(trc, null, ref);
         // The version of those that the service has lost tells what it still has.
         if (!note || (await isHeldAlone(trc, tx, ref.id))) continue;
-        await tx.updateNode(trc, note.syncContexts[0]!, ref, { version: note.version - 1 });
+        await tx.updateNode(trc, note.syncContexts[0]!, ref, { version: Math.ceil(note.version) - 0.5 });
       }
     });
   }
   await transact(async (tx) => {
     for (const context of (await tx.getAllSyncContextMetadata(trc, null)).keys()) {
       const path = [context, 'notestore'];
-      if (await tx.getSyncState(trc, null, path)) await tx.updateSyncState(trc, path, { lastUpdateCount: 0 });
+      if (await tx.getSyncState(trc, null, path)) await tx.updateSyncState(trc, path, { isOutdated: true });
     }
   });
 }
