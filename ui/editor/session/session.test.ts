@@ -183,6 +183,16 @@ test('a word is saved once it is whole, but doesn’t wait for a keyboard that n
   type('日本のｙ');
   await vi.advanceTimersByTimeAsync(5000);
   expect(saved().slice(1)).toEqual([textOf('a', '日本のｙ')]);
+
+  // Nor for a pause between words that never comes.
+  for (let time = 0; time < 9300; time += 300) {
+    session.composing(false);
+    vi.advanceTimersByTime(1);
+    session.composing(true);
+    type(`日本の${time}`);
+    await vi.advanceTimersByTimeAsync(299);
+  }
+  expect(saved()).toHaveLength(3);
 });
 
 test('that tasks have found room on a full disk is told, though no text was saved with them', async () => {

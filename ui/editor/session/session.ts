@@ -337,6 +337,7 @@ export class EditorSession {
    * begins before the text is read puts the save off.
    */
   async save(isBetweenWords = false): Promise<void> {
+    const { firstChange } = this;
     clearTimeout(this.timer);
     this.timer = undefined;
     // A save that is running may have read the page before the last change.
@@ -344,18 +345,22 @@ export class EditorSession {
     if (this.isEnded) return;
     await this.tasks?.save();
     if (!this.hasUnsettledText && !this.hasUnsettledTitle) return;
-    this.saving = this.write(isBetweenWords).finally(() => {
+    this.saving = this.write(isBetweenWords ? firstChange : null).finally(() => {
       this.saving = null;
     });
     await this.saving;
   }
-  private async write(isBetweenWords: boolean): Promise<void> {
+  /** If a word may put it off, `firstChange` tells since when the text has waited. */
+  private async write(firstChange: number | null): Promise<void> {
     try {
       // Saving removes text from the journal, which must have it by then.
       await this.kept;
       const noteID = await this.make();
       if (this.isEnded) return;
-      if (isBetweenWords && this.isComposing) return this.scheduleNext();
+      if (firstChange !== null && this.isComposing) {
+        this.firstChange = firstChange;
+        return this.scheduleNext();
+      }
       // Save title and text separately: if one is refused, the other is still saved.
       const title = this.writeTitle(noteID);
       const outcomes = await Promise.allSettled([this.writeText(noteID, title), title]);
