@@ -33,16 +33,18 @@ const kinds: readonly (readonly [Kind, isOfKind: (file: File) => boolean])[] = [
 /** A note without words is called after its files: what all of them are, or else the first name that one of them has. */
 function describeFiles(files: readonly File[] = []): { kind?: Kind | undefined; name?: string | undefined } {
   const kind = files.length ? kinds.find(([, isOfKind]) => files.every(isOfKind))?.[0] : undefined;
-  if (!kind) return { name: files.find(({ filename }) => filename)?.filename };
+  if (!kind) return { name: files.find(({ filename }) => filename?.trim())?.filename };
   return { kind, name: kind === 'image' ? textsOf('NoteEditor')('noteEditorImageClip') : text(kind) };
 }
 
+export const listedNameOf = (note: NamedNote & { attachments: readonly File[] }): string =>
+  (isWordless(note) && describeFiles(note.attachments).name) || nameOf(note).title;
 /** The name of a note in messages about it. */
 export const listedNameQuery = gql(
   `query ListedName($id: String!) {
   Note(id: $id) { label isUntitled snippet attachments { mime filename applicationDataKeys } }
 }`,
-  (note) => (isWordless(note) && describeFiles(note.attachments).name) || nameOf(note).title,
+  listedNameOf,
 );
 
 export function useWordlessFiles(id: string, note: NamedNote | undefined) {

@@ -214,7 +214,7 @@ test.each([
   ['Image', [photo, sketch]],
   ['Sketch', [sketch]],
   ['Scan', [scan, scan]],
-  ['Plan.pdf', [nameless, plan]],
+  ['Plan.pdf', [nameless, { ...plan, filename: ' ' }, plan]],
   ['Untitled', [photo, nameless]],
   ['Untitled', []],
 ])('without words, a note is called %s after its files', async (name, attachments) => {

@@ -235,6 +235,8 @@ export const notesInTrashCountQuery = gql('{ NotesInTrash { count } }');
 export const notebookChildrenCountQuery = gql('query ($id: String!) { Notebook(id: $id) { childrenCount } }');
 /** With what those without a title go by. */
 export const namesInTrashQuery = gql(
-  `{ NotesInTrash(${everyItem}) { list { id label isUntitled snippet } } }`,
+  `{ NotesInTrash(${everyItem}) {
+    list { id label isUntitled snippet attachments { mime filename applicationDataKeys } }
+  } }`,
 );
 export const notesForExpungeQuery = gql(`{ NotesInTrash(${everyItem}) { list { id label } } }`);

@@ -6,7 +6,7 @@ import {
   standardCompare,
   useSubscription,
 } from '../../data';
-import { nameOf } from '../../data/noteNames';
+import { listedNameOf } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
 import { SearchInputBar, useNavigation } from '../../kit';
 import { useNoteListQueryFilters, useTrashNoteListQuerySorts } from '../listQuery';
@@ -33,7 +33,7 @@ export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
   const [words, setWords] = useState('');
   // Until the shown names are loaded, the stored titles are used.
   const { data: named } = useSubscription(namesInTrashQuery, undefined, { skip: !words });
-  const names = useMemo(() => new Map(named?.map((note) => [note.id, nameOf(note).title])), [named]);
+  const names = useMemo(() => new Map(named?.map((note) => [note.id, listedNameOf(note)])), [named]);
   const found = useMemo(() => (all && words ? findByName(all, words, names) : all), [all, words, names]);
   const isSearching = useNavigation<'NoteList'>().getParam('isSearchBarFocus', false);
   return (

@@ -73,7 +73,10 @@ function account(preferences: Record<string, unknown> = {}) {
     },
     NotesInTrash: () => ({
       list: [
-        { id: 'Bills', label: 'Bills', isUntitled: false, snippet: 'To pay' },
+        {
+          ...{ id: 'Bills', label: 'Bills', isUntitled: true, snippet: '' },
+          attachments: [{ mime: 'application/pdf', filename: 'Bills.pdf', applicationDataKeys: [] }],
+        },
         { id: 'Old draft', label: 'Old draft', isUntitled: true, snippet: 'Call the roofer · Tuesday' },
       ],
     }),
@@ -186,11 +189,13 @@ test('the trash is searched by title, whatever its accents', async () => {
   await expect.poll(() => rows().length).toBe(3);
 });
 
-test('a note without a title is found in the trash by the words that its row shows', async () => {
+test('a note without a title is found in the trash by the words or the file that its row shows', async () => {
   await account().open(notesInTrashQuery());
   await page.getByRole('searchbox').click();
   await page.getByRole('textbox').fill('roofer');
   await expect.poll(rows).toEqual(['Old draft']);
+  await page.getByRole('textbox').fill('.pdf');
+  await expect.poll(rows).toEqual(['Bills']);
 });
 
 test('reminders have a tab while there are any, and the notes come back after the last one', async () => {
