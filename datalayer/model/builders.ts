@@ -186,13 +186,13 @@ export const isReadByOthers = ({ syncContexts, outputs }: NodeRecord): boolean =
   syncContexts.includes(PERSONAL_USER_CONTEXT) && !isStashEmpty(outputs.memberships);
 
 /**
- * Whether somebody else has made a note in the personal account. Guests choose the ids of what they make there. So such a note is
+ * Whether somebody else has made a note outside of the business. Others choose the ids of what they make there. So such a note is
  * never the heir of another one, whose last words may be private.
  */
-export const isOfGuest = (note: NodeRecord | null): boolean => {
+export const isOfOthers = (note: NodeRecord | null, userID: number): boolean => {
   const creator = firstStashEntry(note?.outputs.creator)?.dstID;
-  const own = `Profile:${PROFILE_SOURCE.User}:${note?.owner}`;
-  return Boolean(note?.syncContexts.includes(PERSONAL_USER_CONTEXT) && creator && creator !== own);
+  if (!note || !creator || note.syncContexts.includes(VAULT_USER_CONTEXT)) return false;
+  return creator !== `Profile:${PROFILE_SOURCE.User}:${userID}`;
 };
 
 /** The notebook for what has no other place in the person's own account. */
@@ -269,7 +269,8 @@ export async function genNoteCreate(
   const made = await ctx.generateID(trc, container, 'Note');
   let { noteSeed } = params;
   const idFrom = (seed: string) => seededNoteID(seed, made[2]);
-  const isTaken = async (seed: string) => isOfGuest(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))));
+  const isTaken = async (seed: string) =>
+    isOfOthers(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))), ctx.userID);
   // What is written there later would go into the guest's note.
   while (noteSeed?.startsWith(heirSeed('')) && (await isTaken(noteSeed)))
     noteSeed = heirSeed(idFrom(noteSeed));

@@ -19,7 +19,7 @@ import type {
 } from '../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
 import { takeShownAlong } from './belongings';
-import { genNoteCreate, getContainerForCreate, isOfGuest, type NoteCreationParams } from './builders';
+import { genNoteCreate, getContainerForCreate, isOfOthers, type NoteCreationParams } from './builders';
 import { ref } from './mutators/common';
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
@@ -42,7 +42,7 @@ export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
 
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
-  /** The accounts in which the user's own notes may be. */
+  /** The accounts in which the user's own notes may be, the personal one first. */
   owners: readonly number[];
   find(noteID: string): NodeRecord | null | Promise<NodeRecord | null>;
 }
@@ -64,9 +64,9 @@ export async function isThere(
   return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
 }
 /** The id of a note's heir in an account. If a guest has made a note with that, the next one takes over. */
-async function heirIn({ find }: NoteLookup, noteID: string, owner: number): Promise<string> {
+async function heirIn({ owners, find }: NoteLookup, noteID: string, owner: number): Promise<string> {
   let id = heirID(noteID, owner);
-  while (isOfGuest(await find(id))) id = heirID(id, owner);
+  while (isOfOthers(await find(id), owners[0]!)) id = heirID(id, owner);
   return id;
 }
 
