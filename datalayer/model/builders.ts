@@ -187,12 +187,12 @@ export const isReadByOthers = ({ syncContexts, outputs }: NodeRecord): boolean =
 
 /**
  * Whether somebody else has made a note outside of the business. Others choose the ids of what they make there. So such a note is
- * never the heir of another one, whose last words may be private.
+ * never the heir of another one, whose last words may be private, unless it lies in `place`, where these are to go.
  */
-export const isOfOthers = (note: NodeRecord | null, userID: number): boolean => {
+export const isOfOthers = (note: NodeRecord | null, userID: number, place?: string): boolean => {
   const creator = firstStashEntry(note?.outputs.creator)?.dstID;
   if (!note || !creator || note.syncContexts.includes(VAULT_USER_CONTEXT)) return false;
-  return creator !== `Profile:${PROFILE_SOURCE.User}:${userID}`;
+  return creator !== `Profile:${PROFILE_SOURCE.User}:${userID}` && getNoteParentID(note) !== place;
 };
 
 /** The notebook for what has no other place in the person's own account. */

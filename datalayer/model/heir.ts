@@ -45,6 +45,8 @@ export interface NoteLookup {
   /** The accounts in which the user's own notes may be, the personal one first. */
   owners: readonly number[];
   find(noteID: string): NodeRecord | null | Promise<NodeRecord | null>;
+  /** The notebook to which the words belong, if that isn't a private one. */
+  place?: string | undefined;
 }
 export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
   owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
@@ -64,9 +66,9 @@ export async function isThere(
   return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
 }
 /** The id of a note's heir in an account. If a guest has made a note with that, the next one takes over. */
-async function heirIn({ owners, find }: NoteLookup, noteID: string, owner: number): Promise<string> {
+async function heirIn({ owners, find, place }: NoteLookup, noteID: string, owner: number): Promise<string> {
   let id = heirID(noteID, owner);
-  while (isOfOthers(await find(id), owners[0]!)) id = heirID(id, owner);
+  while (isOfOthers(await find(id), owners[0]!, place)) id = heirID(id, owner);
   return id;
 }
 
