@@ -33,7 +33,7 @@ import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord } from '../con
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
-import { getNoteParentID } from '../model/builders';
+import { getNoteParentID } from '../model/containers';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { type Connection, connect, connectForNode } from './contexts';
@@ -537,7 +537,7 @@ async function applyEdgeChangesToService(
 }
 
 const { Note } = CoreEntityTypes;
-/** Commands, and what to do after a failure, are in `noteContent.ts`. */
+/** Commands are in `noteCommands.ts`, and what to do after a failure in `noteFailures.ts`. */
 export const NoteConverter = {
   nodeType: Note,
   convertGuidFromService: (guid: string) => guid,

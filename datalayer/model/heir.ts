@@ -19,8 +19,9 @@ import type {
 } from '../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
 import { takeShownAlong } from './belongings';
-import { genNoteCreate, getContainerForCreate, isOfOthers, type NoteCreationParams } from './builders';
+import { getContainerForCreate } from './containers';
 import { ref } from './mutators/common';
+import { genNoteCreate, isOfOthers, type NoteCreationParams } from './newNote';
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
 export const BLANK = '<qd-note></qd-note>';

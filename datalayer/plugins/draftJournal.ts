@@ -17,8 +17,8 @@ import type { KeyValueTransaction, Watcher } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
-import { isOfOthers } from '../model/builders';
 import { isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
+import { isOfOthers } from '../model/newNote';
 
 const logger = createLogger('vellora:drafts');
 
