@@ -1002,6 +1002,23 @@ test.each<[string, (page: string, phone: Device, hear: () => Promise<string>) =>
   expect(await phone.ask(shown)).toEqual({ written: heir, linked: bag });
 });
 
+test('what another app has shared with a private page isn’t in the note that somebody has made to take over in a notebook that they share', async () => {
+  const { ann, ben, guest, trips } = await guestIn('notebook');
+  const page = ben.library.createNote({ title: 'Page', content: text('one') }).guid;
+  guest.host.setOnline(true);
+  await guest.sync();
+  const addition = { note: page, title: 'Page', markup: '<div>for me</div>' };
+  await guest.run('additionKeep { isDone }', { id: 'a', addition });
+  ann.library.createNote({ seed: md5(heirSeed(page)), title: 'Bag', content: text(), notebookGuid: trips });
+  ben.library.expungeNotes([page]);
+  await until('Bag has come', async () => {
+    await guest.refresh();
+    return (await guest.read<{ count: number }>('NotesNotInTrash { count }')).count === 2;
+  });
+  await guest.run('additionFinish(id: "a") { note }');
+  await expect.poll(ben.own).toEqual([['Page', 'for me', 0]]);
+});
+
 test('tasks without a note aren’t for a guest who wants to make the note that they get', async () => {
   const { ann, ben, owner, trips } = await guestIn('notebook');
   const { accounts, entities } = running.service;

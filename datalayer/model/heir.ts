@@ -21,7 +21,7 @@ import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
 import { takeShownAlong } from './belongings';
 import { getContainerForCreate } from './containers';
 import { ref } from './mutators/common';
-import { genNoteCreate, isOfGuest, type NoteCreationParams } from './newNote';
+import { genNoteCreate, isOfOthers, type NoteCreationParams } from './newNote';
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
 export const BLANK = '<qd-note></qd-note>';
@@ -43,9 +43,11 @@ export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
 
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
-  /** The accounts in which the user's own notes may be. */
+  /** The accounts in which the user's own notes may be, the personal one first. */
   owners: readonly number[];
   find(noteID: string): NodeRecord | null | Promise<NodeRecord | null>;
+  /** The notebook to which the words belong, if that isn't a private one. */
+  place?: string | undefined;
 }
 export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
   owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
@@ -65,9 +67,9 @@ export async function isThere(
   return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
 }
 /** The id of a note's heir in an account. If a guest has made a note with that, the next one takes over. */
-async function heirIn({ find }: NoteLookup, noteID: string, owner: number): Promise<string> {
+async function heirIn({ owners, find, place }: NoteLookup, noteID: string, owner: number): Promise<string> {
   let id = heirID(noteID, owner);
-  while (isOfGuest(await find(id))) id = heirID(id, owner);
+  while (isOfOthers(await find(id), owners[0]!, place)) id = heirID(id, owner);
   return id;
 }
 

@@ -15,12 +15,12 @@ import {
 import { fittingTitle } from '../../protocol/service/values';
 import {
   CoreEntityTypes,
-  PERSONAL_USER_CONTEXT,
   PERSONAL_USER_ID,
   PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
 } from '../contracts/constants';
 import type { ExecutionResult, IdTuple, MutatorContext, NodeRecord } from '../contracts/graph';
-import { getContainerForCreate } from './containers';
+import { getContainerForCreate, getNoteParentID } from './containers';
 import { getAccountProfileRef, link, modify, ref, remove } from './mutators/common';
 import { genNoteMoveToTrashOps } from './noteTrash';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
@@ -72,13 +72,13 @@ export function attributesOf({ NodeFields }: Pick<NodeRecord, 'NodeFields'>): Re
 }
 
 /**
- * Whether somebody else has made a note in the personal account. Guests choose the ids of what they make there. So such a note is
- * never the heir of another one, whose last words may be private.
+ * Whether somebody else has made a note outside of the business. Others choose the ids of what they make there. So such a note is
+ * never the heir of another one, whose last words may be private, unless it lies in `place`, where these are to go.
  */
-export const isOfGuest = (note: NodeRecord | null): boolean => {
+export const isOfOthers = (note: NodeRecord | null, userID: number, place?: string): boolean => {
   const creator = firstStashEntry(note?.outputs.creator)?.dstID;
-  const own = `Profile:${PROFILE_SOURCE.User}:${note?.owner}`;
-  return Boolean(note?.syncContexts.includes(PERSONAL_USER_CONTEXT) && creator && creator !== own);
+  if (!note || !creator || note.syncContexts.includes(VAULT_USER_CONTEXT)) return false;
+  return creator !== `Profile:${PROFILE_SOURCE.User}:${userID}` && getNoteParentID(note) !== place;
 };
 
 /**
@@ -121,7 +121,8 @@ export async function genNoteCreate(
   const made = await ctx.generateID(trc, container, 'Note');
   let { noteSeed } = params;
   const idFrom = (seed: string) => seededNoteID(seed, made[2]);
-  const isTaken = async (seed: string) => isOfGuest(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))));
+  const isTaken = async (seed: string) =>
+    isOfOthers(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))), ctx.userID);
   // What is written there later would go into the guest's note.
   while (noteSeed?.startsWith(heirSeed('')) && (await isTaken(noteSeed)))
     noteSeed = heirSeed(idFrom(noteSeed));

@@ -18,7 +18,7 @@ import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
 import { isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
-import { isOfGuest } from '../model/newNote';
+import { isOfOthers } from '../model/newNote';
 
 const logger = createLogger('vellora:drafts');
 
@@ -156,8 +156,9 @@ export const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): 
   );
 /** The note that the user has created with this seed, in any account. */
 export async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> {
+  const user = await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
   const notes = (await idsFrom(trc, store, noteSeed)).map((id) => store.combined.read(null, noteRef(id)));
-  return notes.find((note) => note && !isOfGuest(note))?.id ?? null;
+  return notes.find((note) => note && !isOfOthers(note, user!.userID))?.id ?? null;
 }
 /** Whether something that was typed in the note isn't saved yet. */
 export const isInJournal = (trc: Trace, { keyValues }: GraphStore, note: string): Promise<boolean> =>

@@ -179,7 +179,8 @@ async function beginAgain(
   const tx = params.graphTransaction;
   const find = (other: string) => tx.getNode(trc, null, { id: other, type: 'Note' });
   const owners = [params.personalUserId, params.vaultUserId];
-  const heirID = await standInFor({ owners, find }, id, { ownTitle: '' });
+  const place = again?.container as string | undefined;
+  const heirID = await standInFor({ owners, find, place }, id, { ownTitle: '' });
   const heir = heirID && (await storedNote(trc, params, heirID));
   if (again && !heir && !isKept) {
     const { isTrashed: _, ...note } = again;
