@@ -45,7 +45,8 @@ export {
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
 export { Scanner } from './scanner';
-export { equalPairs } from './sequences';
+export { pairsBetween } from './sequences';
+export { columnPairs, rowPairs } from './tables';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export { marksOf, marksOfBoth } from './textLines';
 export { type Ticks, tickAgain, ticksSince } from './ticks';

@@ -44,6 +44,8 @@ const headedOf = (...rows: string[][]) =>
 /** Its first cell goes on into the next column or row. */
 const mergedOf = (span: string, ...rows: string[][]) =>
   tableOf(['Party', 'When'], ...rows).replace('<td>', `<td ${span}="2">`);
+const wideOf = (words: string) =>
+  tableOf(Array.from({ length: 900 }, () => words)).replaceAll('<td>', '<td colspan="99">');
 const table = tableOf(['a']);
 const file = (hash: string) => `<div><qd-media type="image/png" hash="${hash}"/></div>`;
 
@@ -338,6 +340,84 @@ test.each([
     mergedOf('rowspan', ['Ann', '']),
     mergedOf('rowspan', ['Ann', ''], ['Ben', '', '']),
     mergedOf('rowspan', ['Ann', ''], ['Cora', '', '']),
+    null,
+  ],
+  [
+    'one puts a row above others and numbers them anew while the other fills one of these',
+    tableOf(['1', 'Ann', ''], ['2', 'Ben', ''], ['3', 'Cora', '']),
+    tableOf(['1', 'Ann', ''], ['2', 'Zoe', ''], ['3', 'Ben', ''], ['4', 'Cora', '']),
+    tableOf(['1', 'Ann', ''], ['2', 'Ben', 'jam'], ['3', 'Cora', '']),
+    tableOf(['1', 'Ann', ''], ['2', 'Zoe', ''], ['3', 'Ben', 'jam'], ['4', 'Cora', '']),
+  ],
+  [
+    'somebody else has a row’s number now',
+    tableOf(['1', 'Ann', ''], ['2', 'Ben', '']),
+    tableOf(['1', 'Max', ''], ['2', 'Ben', '']),
+    tableOf(['1', 'Ann', 'jam'], ['2', 'Ben', '']),
+    null,
+  ],
+  [
+    'one moves to another time while the other writes beside the name',
+    tableOf(['10:00', 'Kim', ''], ['11:00', '', '']),
+    tableOf(['10:00', 'Zoe', ''], ['11:00', 'Kim', '']),
+    tableOf(['10:00', 'Kim', 'beamer'], ['11:00', '', '']),
+    null,
+  ],
+  [
+    'one adds a row like the one that the other fills, and changes that',
+    tableOf(['Food', '40', ''], ['Train', '12', '']),
+    tableOf(['Food', '9', ''], ['Food', '42', ''], ['Train', '12', '']),
+    tableOf(['Food', '40', 'paid'], ['Train', '12', '']),
+    null,
+  ],
+  [
+    'one gives a row another name while the other ticks it',
+    tableOf(['Ann', '<qd-todo checked="false"/>']),
+    tableOf(['Zoe', '<qd-todo checked="false"/>']),
+    tableOf(['Ann', '<qd-todo checked="true"/>']),
+    null,
+  ],
+  ['each takes away one of two rows', tableOf(['Ann'], ['Ben']), tableOf(['Ann']), tableOf(['Ben']), null],
+  [
+    'one writes the headings of a new table, the other a row',
+    tableOf(['', ''], ['', ''], ['', '']),
+    tableOf(['Who', 'What'], ['', ''], ['', '']),
+    tableOf(['', ''], ['Ann', 'tea'], ['', '']),
+    tableOf(['Who', 'What'], ['Ann', 'tea'], ['', '']),
+  ],
+  [
+    'one adds a column before one whose heading is corrected while the other fills that',
+    tableOf(['Who', 'Waht'], ['Ann', '']),
+    tableOf(['Who', 'Where', 'What'], ['Ann', '', '']),
+    tableOf(['Who', 'Waht'], ['Ann', 'cake']),
+    tableOf(['Who', 'Where', 'What'], ['Ann', '', 'cake']),
+  ],
+  [
+    'one takes away the column that the other fills, and gives the next one another heading',
+    tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
+    tableOf(['Who', 'Day'], ['Ann', '']),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'cake', '']),
+    null,
+  ],
+  [
+    'each adds a column without a heading',
+    tableOf(['Who'], ['Ann']),
+    tableOf(['Who', ''], ['Ann', 'tea']),
+    tableOf(['Who', ''], ['Ann', 'noon']),
+    null,
+  ],
+  [
+    'one merges cells while the other fills one elsewhere',
+    tableOf(['Who', 'What', 'When'], ['Ann', '', 'noon']),
+    tableOf(['Who, What', 'When'], ['Ann', '', 'noon']).replace('<td>', '<td colspan="2">'),
+    tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'noon']),
+    tableOf(['Who, What', 'When'], ['Ann', 'tea', 'noon']).replace('<td>', '<td colspan="2">'),
+  ],
+  [
+    'cells go on over thousands of columns, as a stranger may write',
+    wideOf(''),
+    wideOf('a'),
+    wideOf('b'),
     null,
   ],
   [

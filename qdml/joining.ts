@@ -2,10 +2,10 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { withSameColumns } from './columns';
-import { isSameLine, thingsIn, type Version, versionOf } from './lineChanges';
+import { type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
-import { equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
+import { type Cut, equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
+import { cellsIn, rowPairs, type Table, tableIn, withoutPlaces, withSameColumns } from './tables';
 import {
   contentOf,
   countShared,
@@ -17,6 +17,7 @@ import {
   OBJECT,
   textOf,
   textWith,
+  thingsIn,
   withElement,
   withTicks,
 } from './textLines';
@@ -148,97 +149,55 @@ const CELL = /(<\/?t[dh]\b[^>]*>)/;
 
 /** Two who write in one cell write in a text of its own. */
 function joinCell(cell: Versions<string>): string | null {
-  // Hardly two begin it in the same way: one has come again, and the other has gone on from there.
-  const { old, mine, theirs } = mapVersions(cell, textOf);
+  // Hardly two begin it in the same way: one has come again, and the other has gone on from there. Ticks have to be compared.
+  const { old, mine, theirs } = mapVersions(cell, (text) => (text.includes('<qd-todo') ? '' : textOf(text)));
   if (mine !== old && mine.startsWith(old) && theirs.startsWith(mine)) return cell.theirs;
   if (theirs !== old && theirs.startsWith(old) && mine.startsWith(theirs)) return cell.mine;
   const lines = joinLines(mapVersions(cell, linesIn));
-  return (
-    lines && contentOf(textWith(lines).slice(SNARFER_NOTE_HEAD.length, -SNARFER_NOTE_TAIL.length)).markup
-  );
+  return lines && textWith(lines).slice(SNARFER_NOTE_HEAD.length, -SNARFER_NOTE_TAIL.length);
 }
-function joinCells({ old, mine, theirs }: Versions<string[]>): string | null {
-  if (mine.length !== old.length || theirs.length !== old.length) return null;
-  const cells = old.map((cell, i) => {
-    const versions = { old: cell, mine: mine[i]!, theirs: theirs[i]! };
-    // The row's own tag comes first.
-    return eitherOf(versions) ?? (i ? joinCell(versions) : null);
+function joinCells(row: Versions<string>): string | null {
+  const { old, mine, theirs } = mapVersions(row, (markup) => markup.split(CELL));
+  const parts = old.map((part, i) => {
+    const versions = { old: part, mine: mine[i]!, theirs: theirs[i]! };
+    // Between tags: those of a cell stand around it.
+    return eitherOf(versions) ?? (i % 4 === 2 ? joinCell(versions) : null);
   });
-  return cells.includes(null) ? null : cells.join('');
+  return parts.includes(null) ? null : parts.join('');
 }
-/** How many columns a row has. */
-const widthOf = (row: string): number =>
-  [...row.matchAll(/<t[dh]\b(?:[^<>]*\bcolspan=["']?(\d+))?/g)].reduce(
-    (sum, [, span]) => sum + Number(span ?? 1),
-    0,
-  );
-interface Table {
-  /** What stands before its rows, and these, each with what follows it, such as the end of a heading. */
-  lines: Line[];
-  end: string;
-  /** In columns. 0 if its rows differ, or if cells span several of them. */
-  width: number;
-  /** Its rows and cells without their words. */
-  shape: string;
-}
-/** Null if there is another table in it. */
-function rowsIn(table: string): Table | null {
-  if (/<table\b.*<table\b/s.test(table)) return null;
-  const rowsEnd = table.lastIndexOf('</tr>') + '</tr>'.length;
-  const parts = table.slice(0, rowsEnd).split(/(?=<tr\b)/);
-  const widths = new Set(parts.slice(1).map(widthOf));
-  const keyOf = (row: string) => (textOf(row) || thingsIn(row).length ? contentOf(row).key : '');
-  return {
-    lines: parts.map((part, i) => ({
-      ...contentOf(part),
-      key: i ? keyOf(part) : 'head',
+function joinTables(markup: Versions<string>): string | null {
+  const { old, mine, theirs } = mapVersions(markup, tableIn);
+  const tables = old && mine && theirs && withSameColumns({ old, mine, theirs });
+  // A high cell may have become higher by both rows.
+  const isHigher =
+    markup.old.includes('rowspan=') &&
+    [mine, theirs].every((table) => table?.rows.length !== old?.rows.length);
+  if (!tables || isHigher) return null;
+  const lineOf = (row: string): Line => {
+    const content = contentOf(row);
+    return {
+      ...content,
+      key: content.ticks || cellsIn(row).some((text) => text.trim()) ? content.key : '',
       lists: [],
       cut: 0,
       end: 0,
-    })),
-    end: table.slice(rowsEnd),
-    width: widths.size === 1 && !table.includes('rowspan=') ? [...widths][0]! : 0,
-    shape: String(table.match(/<t[rdh]\b|(?:col|row)span=[^\s>]*/g)),
+    };
   };
-}
-/**
- * Whether columns still mean the same: no row has its words in other cells, and no word of the first row was moved to another column.
- * Without that row, only if nothing else has changed.
- */
-function hasColumnsOf(old: Lines, { lines, kept }: Version): boolean {
-  const cellsOf = ({ markup }: Line) => wordsIn(markup).sort().join();
-  const wordsOf = ({ markup }: Line) => textOf(markup).split(' ').sort().join(' ');
-  const cells = new Map(old.map((row) => [wordsOf(row), cellsOf(row)]));
-  const isShifted = (row: Line) => (cells.get(wordsOf(row)) ?? cellsOf(row)) !== cellsOf(row);
-  const first = lines[kept[1] ?? -1];
-  if (!first) {
-    const keys = new Set(old.map(({ key }) => key));
-    return lines.every(({ key }) => keys.has(key));
-  }
-  const [words, wordsNow] = [new Set(wordsIn(old[1]!.markup)), new Set(wordsIn(first.markup))];
-  const withoutColumn = (word: string) => word.slice(word.indexOf(' '));
-  const gone = new Set([...words].filter((word) => !wordsNow.has(word)).map(withoutColumn));
-  const hasMoved = [...wordsNow].some((word) => !words.has(word) && gone.has(withoutColumn(word)));
-  return !hasMoved && !lines.some(isShifted);
-}
-function joinTables(tables: Versions<string>): string | null {
-  const { old, mine, theirs } = mapVersions(tables, rowsIn);
-  if (!old || !mine || !theirs) return null;
-  const all = [old, mine, theirs];
-  const isWide = all.some(({ width }) => width !== old.width);
-  if (all.some(({ width, shape }) => !width || (isWide && shape.includes('span')))) {
-    // Cells don't stand one below the other, so only one may have changed more than words.
-    if (mine.shape !== old.shape && theirs.shape !== old.shape) return null;
-  } else if (isWide) {
-    const even = withSameColumns(tables);
-    return even && joinTables(even);
-  }
-  const lines = { old: old.lines, mine: mine.lines, theirs: theirs.lines };
-  const rows = joinLines(lines, (version) => hasColumnsOf(old.lines, version));
-  const end = eitherOf({ old: old.end, mine: mine.end, theirs: theirs.end });
-  return rows && end !== null
-    ? rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('') + end
-    : null;
+  const linesOf = ({ start, rows }: Table) => [
+    { ...lineOf(start), key: 'start' },
+    ...rows.map((row) => lineOf(row.join(''))),
+  ];
+  const pairsOf = (lines: readonly Mark[], now: Lines): Cut[] => {
+    const [cells, cellsNow] = [lines, now].map((all) => all.slice(1).map((row) => cellsIn(row.markup!)));
+    return [[0, 0], ...rowPairs(cells!, cellsNow!).map(([i, j]): Cut => [i + 1, j + 1])];
+  };
+  const rows = joinLines(mapVersions(tables, linesOf), pairsOf);
+  const end = eitherOf(mapVersions(tables, (table) => table.end));
+  if (!rows || rows.length < 2 || end === null) return null;
+  const joined = withoutPlaces(rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('')) + end;
+  // Cells that were merged may have pushed others into another column.
+  const again = tableIn(joined);
+  return again && linesOf(again).every((row, i) => row.markup === rows[i]!.markup) ? joined : null;
 }
 
 /** What begins and ends a line, and its words between. */
@@ -269,21 +228,15 @@ function joinChanged(lines: Versions<Lines, readonly Mark[]>): Line | null {
   const line = { ...first.mine, key: JOINED, cut: Math.max(first.mine.cut, first.theirs.cut) };
   const isOne = all.every(({ length }) => length === 1);
   const areAll = (kind: RegExp) => isOne && all.flat().every(({ markup }) => kind.test(markup!));
-  if (areAll(/<table/)) {
-    const table = joinTables(
-      mapVersions<Mark, string>(first, ({ markup, ticks }) => withTicks(markup!, ticks)),
-    );
-    return table === null ? null : { ...line, ...contentOf(table), key: JOINED };
+  const join = areAll(/<table/) ? joinTables : areAll(/^<tr\b/) ? joinCells : null;
+  if (join) {
+    const cells = join(mapVersions<Mark, string>(first, ({ markup, ticks }) => withTicks(markup!, ticks)));
+    return cells === null ? null : { ...line, ...contentOf(cells), key: JOINED };
   }
   const ticks = joinTicks(lines);
   let joined: string | Pick<Line, 'lists' | 'markup'> | null = null;
-  if (areAll(/^<tr\b/)) {
-    const isSure = isSameLine(first.old, first.mine) && isSameLine(first.old, first.theirs);
-    joined = isSure
-      ? joinCells(mapVersions<Mark, string[]>(first, ({ markup }) => markup!.split(CELL)))
-      : null;
-  } else if (all.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
-  else if (isOne) joined = joinLine(first);
+  if (all.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
+  if (isOne) joined = joinLine(first);
   else if ([...lines.mine, ...lines.theirs].every(({ lists }) => lists.join() === line.lists.join())) {
     const end = line.lists.length ? '</li>' : '';
     joined = joinWords(
@@ -360,16 +313,18 @@ function joinPart(
   const [start] = places.old;
   const isKept = ({ kept }: Version) => old.every((_, n) => kept[start + n] !== undefined);
   const isOnlyMine = areEqual(old, theirs) && !areEqual(old, mine);
-  // The rows of a table have boxes of their own, and may have changed their order.
-  const hasTable = old.some(({ markup }) => markup?.includes('<table')) && ticksIn(mine) !== ticksIn(theirs);
-  if (!hasTable && (isOnlyMine || areEqual(old, mine) || areEqual(mine, theirs))) {
+  // Cells have boxes of their own, and rows may have changed their order.
+  const isInCells = ({ markup = '' }: Mark) =>
+    markup.includes('<table') || (markup.startsWith('<tr') && mine.length > 0 && theirs.length > 0);
+  const isTickedInCells = ticksIn(mine) !== ticksIn(theirs) && old.some(isInCells);
+  if (!isTickedInCells && (isOnlyMine || areEqual(old, mine) || areEqual(mine, theirs))) {
     const [now, other, version] = isOnlyMine ? [mine, theirs, text.mine] : [theirs, mine, text.theirs];
     const ticks = joinTicks(lines);
     if (isKept(version)) return ticks === null ? null : withRestOf(withTicksOf(now, ticks), other);
-    // Who has ticked a line that is gone needs no tick any more, unless it was moved.
+    // Who has ticked a line that is gone needs no tick any more, unless it was moved, or it is a row that has another name now.
     const isTicked = other.some(({ key, ticks }, i) => key && ticks !== old[i]?.ticks);
-    const isMoved = ({ key }: Line, j: number) =>
-      version.olds[j] === undefined && old.some((line) => line.key === key);
+    const isMoved = ({ key, markup }: Line, j: number) =>
+      version.olds[j] === undefined && (markup.startsWith('<tr') || old.some((line) => line.key === key));
     return isTicked && version.lines.some(isMoved) ? null : now;
   }
   if (old.every(({ key }) => !key)) {
@@ -389,14 +344,15 @@ function joinPart(
 
 function joinLines(
   lines: Versions<Lines, readonly Mark[]>,
-  isSound: (version: Version) => boolean = () => true,
+  pairsOf?: (old: readonly Mark[], now: Lines) => readonly Cut[],
 ): Lines | null {
-  const [my, their] = [versionOf(lines.old, lines.mine), versionOf(lines.old, lines.theirs)];
-  if (!my || !their || !isSound(my) || !isSound(their)) return null;
+  const versionIn = (old: readonly Mark[], now: Lines) => versionOf(old, now, pairsOf?.(old, now));
+  const [my, their] = [versionIn(lines.old, lines.mine), versionIn(lines.old, lines.theirs)];
+  if (!my || !their) return null;
   const followed = [inListsOf(lines.old, my, their), inListsOf(lines.old, their, my)] as const;
   const old = withShared(lines.old, ...followed);
   const [mine, theirs] =
-    old === lines.old ? followed : followed.map((version) => versionOf(old, version.lines));
+    old === lines.old ? followed : followed.map((version) => versionIn(old, version.lines));
   if (!mine || !theirs) return null;
 
   const changed: Part[] = [];

@@ -1,6 +1,6 @@
 /** Finds out which old line has become which new one. */
-import { type Cut, equalPairs, type Range } from './sequences';
-import { type Line, type Mark, textOf } from './textLines';
+import { type Cut, countEach, equalPairs, type Range } from './sequences';
+import { type Line, type Mark, thingsIn } from './textLines';
 import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
@@ -33,15 +33,6 @@ const groupOf = (i: number, j: number, shared = 0): Group => ({
   isKept: true,
 });
 
-function countEach<T>(items: Iterable<T>): Map<T, number> {
-  const counts = new Map<T, number>();
-  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
-  return counts;
-}
-
-/** What a line has beside words. */
-export const thingsIn = (markup: string): string[] =>
-  markup.match(/<(?:qd-media|hr)\b[^>]*>|\p{Extended_Pictographic}/gu) ?? [];
 function recognized({ markup = '' }: Mark): Set<string> {
   const start = markup.slice(0, MOST_COMPARED);
   return new Set([...wordsIn(start), ...thingsIn(start), ...(start.match(/<table\b/) ?? [])]);
@@ -54,15 +45,6 @@ function isAddedTo(old: Mark, now: Mark): boolean {
     (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
   );
 }
-/** Whether a line is still the same one: words were only added to it, or its first cell with words has the same ones. */
-export function isSameLine(old: Mark, now: Mark): boolean {
-  const [first, firstNow] = [old, now].map(({ markup = '' }) => {
-    const cells = markup.split(/(?=<t[dh]\b)/).map(textOf);
-    return cells.flatMap((words, column) => (words ? `${column} ${words}` : []))[0];
-  });
-  return (first !== undefined && first === firstNow) || isAddedTo(old, now);
-}
-
 /** Whether somebody has pressed Enter within a line and written there: one now has its beginning, and another one its end. */
 function isParted(old: Mark, first: Mark, last: Mark): boolean {
   const [words, start, end] = [old, first, last].map(({ markup = '' }) => wordsIn(markup)) as [
@@ -84,7 +66,7 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
-  if (worded.length <= wordedNow.length && worded.every((i, n) => isSameLine(old[i]!, now[wordedNow[n]!]!)))
+  if (worded.length <= wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
   const [first, last] = [wordedNow[0]!, wordedNow.at(-1)!];
   if (worded.length === 1 && wordedNow.length > 1 && isParted(old[worded[0]!]!, now[first]!, now[last]!))
@@ -134,12 +116,18 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   });
 }
 
-/** Null if too many lines were changed. */
-export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version | null {
-  const pairs = equalPairs(
-    old.map(({ key }) => key),
-    lines.map(({ key }) => key),
-  );
+/** Null if too many lines were changed. Without pairs of lines, it finds out which were changed. */
+export function versionOf(
+  old: readonly Mark[],
+  lines: readonly Line[],
+  found?: readonly Cut[],
+): Version | null {
+  const pairs =
+    found ??
+    equalPairs(
+      old.map(({ key }) => key),
+      lines.map(({ key }) => key),
+    );
   if (Math.max(old.length, lines.length) - pairs.length > MOST_CHANGED) return null;
   const cuts: Cut[] = [[0, 0]];
   const kept: (number | undefined)[] = Array(old.length).fill(undefined);
@@ -172,7 +160,7 @@ export function versionOf(old: readonly Mark[], lines: readonly Line[]): Version
     cut(i, j);
   };
   for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
-    if (i < next && j < nextNow)
+    if (!found && i < next && j < nextNow)
       for (const group of changedIn(old, lines, [i, next], [j, nextNow])) keep(group);
     if (next < old.length) keep(groupOf(next, nextNow));
     else leaveOut(next, nextNow);

@@ -22,11 +22,17 @@ export const mapVersions = <T, U>({ old, mine, theirs }: Versions<T>, make: (one
 export type Cut = readonly [old: number, now: number];
 export type Range = readonly [start: number, end: number];
 
+export function countEach<T>(items: Iterable<T>): Map<T, number> {
+  const counts = new Map<T, number>();
+  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
+  return counts;
+}
+
 /** Others are left unpaired. */
 const DEEPEST = 50;
 
 /** Of pairs in the order of their old items, as many as also have their new ones in order. */
-function longestInOrder(pairs: readonly Cut[]): Cut[] {
+export function longestInOrder(pairs: readonly Cut[]): Cut[] {
   /** The last pair of the best row of each length, and the pair before each one. */
   const ends: number[] = [];
   const before = pairs.map(([, now], i) => {
@@ -83,6 +89,22 @@ export function equalPairs(old: readonly string[], now: readonly string[]): Cut[
   };
   compare([0, old.length], [0, now.length], 0);
   return pairs;
+}
+
+/** Adds pairs that are found between those already known. They count from the beginning of each gap. */
+export function pairsBetween(
+  pairs: readonly Cut[],
+  end: Cut,
+  find: (olds: Range, nows: Range) => readonly Cut[],
+): Cut[] {
+  let [i, j] = [0, 0];
+  return [...pairs, end].flatMap(([next, nextNow], n) => {
+    const [from, fromNow] = [i, j];
+    [i, j] = [next + 1, nextNow + 1];
+    const found = from < next && fromNow < nextNow ? find([from, next], [fromNow, nextNow]) : [];
+    const all = found.map(([m, k]): Cut => [from + m, fromNow + k]);
+    return n < pairs.length ? [...all, [next, nextNow] as const] : all;
+  });
 }
 
 /**

@@ -62,6 +62,10 @@ export const textOf = (markup: string): string =>
     .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
     .trim();
 
+/** What a line has beside words. */
+export const thingsIn = (markup: string): string[] =>
+  markup.match(/<(?:qd-media|hr)\b[^>]*>|\p{Extended_Pictographic}/gu) ?? [];
+
 /** `tags` stand for the start tags of all lists around it. */
 export function contentOf(written: string, tags = ''): Content {
   let ticks = '';

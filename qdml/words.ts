@@ -41,18 +41,12 @@ function partsOf(markup: string): string[] {
   return parts;
 }
 
-/** What tells a line from others: its words, in a row of a table together with their columns. */
-export function wordsIn(markup: string, solid = '$1$2 '): string[] {
-  const cells = markup.startsWith('<tr') ? markup.split(/(?=<t[dh]\b)/) : [markup];
-  return cells.flatMap((cell, column) => {
-    const words =
-      textOf(cell)
-        .toLowerCase()
-        .replace(EACH_SOLID, solid)
-        .match(/[\p{L}\p{N}\p{M}]+/gu) ?? [];
-    return cells.length > 1 ? words.map((word) => `${column} ${word}`) : words;
-  });
-}
+/** What tells a line from others. */
+export const wordsIn = (markup: string, solid = '$1$2 '): string[] =>
+  textOf(markup)
+    .toLowerCase()
+    .replace(EACH_SOLID, solid)
+    .match(/[\p{L}\p{N}\p{M}]+/gu) ?? [];
 
 const isSame = (a: string | undefined, b: string | undefined) =>
   a === b || (a !== undefined && b !== undefined && a.replace(/\s/g, ' ') === b.replace(/\s/g, ' '));

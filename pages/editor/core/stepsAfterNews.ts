@@ -2,7 +2,7 @@ import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
-import { equalPairs, wordCuts } from '../../../qdml';
+import { columnPairs, pairsBetween, rowPairs, wordCuts } from '../../../qdml';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
@@ -106,51 +106,13 @@ const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =
   });
 
 type Pair = readonly [old: number, now: number];
-
-/** Which rows are still there: those with the same first words, and between these as many as both have. */
-function rowPairs(old: PMNode, now: PMNode): Pair[] {
-  const [names, namesNow] = [old, now].map(({ children }) =>
-    children.map((row) => row.children.find(({ textContent }) => textContent)?.textContent ?? ''),
-  ) as [string[], string[]];
-  let [i, j] = [0, 0];
-  return [...equalPairs(names, namesNow), [old.childCount, now.childCount] as const].flatMap(
-    ([next, nextNow]) => {
-      const between = Array.from({ length: Math.min(next - i, nextNow - j) }, (_, n): Pair => [i + n, j + n]);
-      [i, j] = [next + 1, nextNow + 1];
-      return next < old.childCount ? [...between, [next, nextNow] as const] : between;
-    },
+/** Where it isn't certain what is still there, as many as both have: the caret needs a place. */
+const withAllInPlace = (pairs: readonly Pair[], old: PMNode, now: PMNode): Pair[] =>
+  pairsBetween(
+    pairs.filter(([i, j]) => i < old.childCount && j < now.childCount),
+    [old.childCount, now.childCount],
+    ([i, to], [j, toNow]) => Array.from({ length: Math.min(to - i, toNow - j) }, (_, n) => [n, n] as const),
   );
-}
-
-/** How many cells each row has. Undefined if they don't stand one below the other. */
-function widthOf({ children }: PMNode): number | undefined {
-  const width = children[0]!.childCount;
-  const isPlain = children.every(
-    (row) =>
-      row.childCount === width &&
-      row.children.every(({ attrs }) => attrs.colspan === 1 && attrs.rowspan === 1),
-  );
-  return isPlain ? width : undefined;
-}
-/** Which columns are still there. If some were added or taken away, it was where most words stay in their columns. */
-function columnPairs(old: PMNode, now: PMNode, rows: readonly Pair[]): Pair[] | undefined {
-  const [width, widthNow] = [widthOf(old), widthOf(now)];
-  if (!width || !widthNow) return undefined;
-  const most = Math.min(width, widthNow);
-  const count = (i: number, j: number) =>
-    rows.filter(([row, next]) => {
-      const text = old.child(row).child(i).textContent;
-      return text && text === now.child(next).child(j).textContent;
-    }).length;
-  const [by, byNow] = [width - most, widthNow - most];
-  const gains = Array.from({ length: by + byNow && most }, (_, i) => count(i, i) - count(i + by, i + byNow));
-  let [place, sum, best] = [by + byNow ? 0 : most, 0, 0];
-  for (const [i, gain] of gains.entries()) {
-    sum += gain;
-    if (sum > best) [place, best] = [i + 1, sum];
-  }
-  return Array.from({ length: most }, (_, i) => (i < place ? [i, i] : [i + by, i + byNow]));
-}
 
 /** Changes what is still there by itself, and replaces what stands between. */
 function changePairs(
@@ -172,17 +134,24 @@ function changePairs(
     }
   }
 }
+const nameOfLeaf = ({ attrs }: PMNode): string => JSON.stringify(attrs);
+function cellsIn({ children }: PMNode): string[][] {
+  const width = Math.max(...children.map(({ childCount }) => childCount));
+  const textOf = (cell?: PMNode) => cell?.textBetween(0, cell.content.size, ' ', nameOfLeaf).trim() ?? '';
+  return children.map((row) =>
+    Array.from({ length: width }, (_, i) => textOf(row.maybeChild(i) ?? undefined)),
+  );
+}
 /** Each cell stands for its column, also if it is blank. */
-function changeTable(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine: boolean): boolean {
-  const rows = rowPairs(old, now);
-  const columns = columnPairs(old, now, rows);
-  if (!columns) return false;
-  changePairs(tr, [old, now, start], rows, (row, rowNow, inRow) =>
-    changePairs(tr, [row, rowNow, inRow], columns, (cell, cellNow, inCell) =>
+function changeTable(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine: boolean): void {
+  const [cells, cellsNow] = [cellsIn(old), cellsIn(now)];
+  const rows = rowPairs(cells, cellsNow);
+  const columns = columnPairs(cells, cellsNow, rows) ?? [];
+  changePairs(tr, [old, now, start], withAllInPlace(rows, old, now), (row, rowNow, inRow) =>
+    changePairs(tr, [row, rowNow, inRow], withAllInPlace(columns, row, rowNow), (cell, cellNow, inCell) =>
       changeInto(tr, cell, cellNow, inCell, isByLine),
     ),
   );
-  return true;
 }
 
 /**
@@ -195,7 +164,10 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
       tr.step(new ReplaceStep(start + at, start + a, now.slice(startNow, b)));
     return;
   }
-  if (old.type.name === 'table' && changeTable(tr, old, now, start, isByLine)) return;
+  if (old.type.name === 'table') {
+    changeTable(tr, old, now, start, isByLine);
+    return;
+  }
   const gaps: Gap[] = [];
   let [i, j, at] = [0, 0, start];
   while (i < old.childCount || j < now.childCount) {

@@ -1,0 +1,268 @@
+/** Reads tables, and finds out which old row and which old column has become which new one. */
+import {
+  type Cut,
+  countEach,
+  equalPairs,
+  longestInOrder,
+  mapVersions,
+  pairsBetween,
+  type Versions,
+} from './sequences';
+import { textOf, thingsIn } from './textLines';
+
+/** What stands in each cell, row by row. All rows have equally many cells. */
+export type Cells = readonly (readonly string[])[];
+export interface Table {
+  /** What stands before the rows. */
+  start: string;
+  /** The start tag of each one, its cells, and what follows them, such as the end of a heading. */
+  rows: readonly (readonly string[])[];
+  end: string;
+}
+
+/** A stranger may have written cells that go on over thousands of columns. */
+const MOST_CELLS = 10_000;
+/** In pairs of rows: each one is compared with each other one. */
+const MOST_COMPARED = 1000;
+const CELL = /<t[dh]\b.*?<\/t[dh]>/gs;
+const BLANK = '<td><div><br/></div></td>';
+/** Stand where a merged cell goes on, and where a row is shorter than others. */
+const [COVERED, MISSING] = ['<td covered></td>', '<td missing></td>'];
+export const withoutPlaces = (markup: string): string =>
+  markup.replaceAll(COVERED, '').replaceAll(MISSING, '');
+
+/** Instead of the words of a cell that is merged with another one. */
+const MERGED = '\t';
+/** What tells a cell from others: its words, pictures and files. */
+const wordsOf = (cell: string): string =>
+  cell === COVERED ? MERGED : [textOf(cell), ...thingsIn(cell)].join(' ').trim();
+export const cellsIn = (row: string): string[] => (row.match(CELL) ?? []).map(wordsOf);
+
+/** Null if it is too large, or if it has no rows or another table in it. */
+export function tableIn(markup: string): Table | null {
+  if (!markup.includes('</tr>') || /<table\b.*<table\b/s.test(markup)) return null;
+  const end = markup.lastIndexOf('</tr>') + '</tr>'.length;
+  const [start = '', ...written] = markup.slice(0, end).split(/(?=<tr\b)/);
+  /** For how many more rows the cell above goes on in each column. */
+  const below: number[] = [];
+  const rows: string[][] = [];
+  for (const row of written) {
+    const cells: string[] = [];
+    const add = (cell: string, rowsBelow: number) => {
+      below[cells.length] = rowsBelow;
+      cells.push(cell);
+    };
+    const addCovered = () => {
+      while (below[cells.length]) add(COVERED, below[cells.length]! - 1);
+    };
+    for (const cell of row.match(CELL) ?? []) {
+      addCovered();
+      const tag = cell.slice(0, cell.indexOf('>'));
+      const [across = 1, down = 1] = [/\bcolspan=["']?(\d+)/, /\browspan=["']?(\d+)/].map(
+        (span) => Number(span.exec(tag)?.[1]) || 1,
+      );
+      if ((cells.length + across) * written.length > MOST_CELLS) return null;
+      for (let n = 0; n < across; n++) add(n ? COVERED : cell, down - 1);
+    }
+    for (addCovered(); cells.length < below.length; addCovered()) add(MISSING, 0);
+    rows.push([row.slice(0, row.search(/<t[dh]\b|<\/tr>/)), ...cells, row.slice(row.lastIndexOf('</tr>'))]);
+  }
+  for (const row of rows) row.splice(-1, 0, ...Array(below.length + 2 - row.length).fill(MISSING));
+  return { start, rows, end: markup.slice(end) };
+}
+
+const isNumber = (text: string) => /\d/.test(text) && !/\p{L}/u.test(text);
+/** What stands in front of each row, if that is a column of numbers, times or dates. */
+function numbersIn(cells: Cells): string[] {
+  const first = cells[0]?.findIndex((_, column) => cells.some((row) => row[column])) ?? -1;
+  const numbers = cells.map((row) => row[first] ?? '');
+  const areNumbers = numbers.every((text, i) => !text || isNumber(text) || (!i && cells.length > 1));
+  return areNumbers && numbers.some(isNumber) ? numbers : numbers.map(() => '');
+}
+/** Whether they only count the rows. */
+const isCount = (numbers: readonly string[]): boolean =>
+  numbers.filter(isNumber).every((text, i) => Number(text.replace(/\D/g, '')) === i + 1);
+
+/** A row or column. */
+interface Item {
+  texts: readonly string[];
+  text: string;
+  /** Its first text with letters. */
+  name: string;
+  /** Must stay the same. */
+  number: string;
+}
+const itemOf = (texts: readonly string[], number = ''): Item => ({
+  texts,
+  text: texts.filter((text) => text.trim()).join('\t'),
+  name: texts.find((text) => /\p{L}/u.test(text)) ?? '',
+  number,
+});
+type Items = readonly Item[];
+type Test = (item: Item, next: Item) => boolean;
+/**
+ * Which items are still there. Each step looks only between the pairs that were found before. `isLike` tells whether one could have
+ * become another one, and `isSame` whether it has, if there is no third one like it.
+ */
+function itemPairs(items: Items, now: Items, isLike: Test, isSame = isLike): Cut[] {
+  const inPlace = (olds: Items, nows: Items): Cut[] =>
+    olds.length === nows.length && olds.every((item, n) => isSame(item, nows[n]!))
+      ? olds.map((_, n) => [n, n])
+      : [];
+  const byLabel = (labelOf: (item: Item) => string) => (olds: Items, nows: Items) => {
+    const labels = olds.map(labelOf);
+    return equalPairs(labels, nows.map(labelOf)).filter(([n]) => labels[n]);
+  };
+  /** Only if both have the text equally often. */
+  const bySure = (textOf: (item: Item) => string, most: number) => {
+    const [count, countNow] = [countEach(items.map(textOf)), countEach(now.map(textOf))];
+    const isSure = (text: string) => count.get(text) === countNow.get(text) && count.get(text)! <= most;
+    return byLabel((item) => (textOf(item) && isSure(textOf(item)) ? `${item.number}\t${textOf(item)}` : ''));
+  };
+  const byLikeness = (olds: Items, nows: Items): Cut[] => {
+    if (olds.length * nows.length > MOST_COMPARED) return [];
+    const like = olds.flatMap((item, m) =>
+      nows.flatMap((next, n) => (item.text + item.number && isLike(item, next) ? [[m, n] as const] : [])),
+    );
+    const isOnly = ([m, n]: Cut) => like.filter(([a, b]) => a === m || b === n).length === 1;
+    return longestInOrder(like.filter((pair) => isOnly(pair) && isSame(olds[pair[0]]!, nows[pair[1]]!)));
+  };
+  const steps = [
+    inPlace,
+    bySure(({ text }) => text, Number.POSITIVE_INFINITY),
+    bySure(({ name }) => name, 1),
+    inPlace,
+    byLikeness,
+    byLabel(({ text, number }) => (text ? '' : `blank ${number}`)),
+  ];
+  return steps.reduce<Cut[]>(
+    (pairs, find) =>
+      pairsBetween(pairs, [items.length, now.length], (olds, nows) =>
+        find(items.slice(...olds), now.slice(...nows)),
+      ),
+    [],
+  );
+}
+
+/** Whether letters were only added, taken away or put in order at one place, as in “Cora” after “Coar”. Half must be left. */
+function isCorrected(old = '', now = ''): boolean {
+  if (old === MERGED || now === MERGED) return true;
+  const shorter = Math.min(old.length, now.length);
+  let [start, end] = [0, 0];
+  while (start < shorter && old[start] === now[start]) start++;
+  while (end < shorter - start && old.at(-end - 1) === now.at(-end - 1)) end++;
+  const [rest = '', restNow = ''] = [old, now].map((text) => text.slice(start, text.length - end));
+  const isTurned = rest.length === 2 && restNow === rest.charAt(1) + rest.charAt(0);
+  const same = start + end;
+  return same > 0 && 2 * same + 1 >= old.length && (!rest || !restNow || isTurned);
+}
+
+/** Which old rows are still there. Those that aren't certain are left out. */
+export function rowPairs(old: Cells, now: Cells): Cut[] {
+  const [numbers, numbersNow] = [numbersIn(old), numbersIn(now)];
+  const areKept = String(numbers.filter(Boolean)) === String(numbersNow.filter(Boolean));
+  const rowsIn = (cells: Cells, numbers: readonly string[]) => {
+    const areCounts = isCount(numbers);
+    return cells.map((row, i) => {
+      const number = numbers[i]!;
+      // Otherwise, somebody may have numbered them anew.
+      const isApart = number && (areKept || areCounts || row.filter(Boolean).length > 1);
+      return itemOf(isApart ? row.with(row.indexOf(number), '') : row, areKept ? number : '');
+    });
+  };
+  const [rows, rowsNow] = [rowsIn(old, numbers), rowsIn(now, numbersNow)];
+  /** Whether texts were only added, or only taken away, apart from corrections. */
+  const isLike = (row: Item, next: Item) =>
+    row.number === next.number &&
+    (next.name !== '' || !row.name) &&
+    [row, next].some(({ texts }) =>
+      texts.every((text, column) => !text || isCorrected(row.texts[column], next.texts[column])),
+    );
+  const textsIn = (all: Items) =>
+    new Set(all.flatMap(({ text, name }) => [text, name]).filter(({ length }) => length > 1));
+  const [texts, textsNow] = [textsIn(rows), textsIn(rowsNow)];
+  /** What another row has isn't its own. */
+  const isOwn = (text: string, next: string) => text === next || !(texts.has(next) || textsNow.has(text));
+  return itemPairs(
+    rows,
+    rowsNow,
+    isLike,
+    (row, next) => isOwn(row.text, next.text) && isOwn(row.name, next.name) && isLike(row, next),
+  );
+}
+
+/** Which old columns are still there. Undefined if they have changed their order. */
+export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[] | undefined {
+  if (!rows.length && old.some((row) => row.some(Boolean))) return undefined;
+  const columnsIn = (cells: Cells, side: 0 | 1) => {
+    const paired = rows.map((pair) => cells[pair[side]]!);
+    // Others may have changed their order.
+    const others =
+      rows.length < Math.min(old.length, now.length) ? cells.filter((row) => !paired.includes(row)) : [];
+    const textsIn = (column: number) => [
+      ...paired.map((row) => row[column]!),
+      others
+        .map((row) => row[column]!)
+        .sort()
+        .join(' ')
+        .trim(),
+    ];
+    return cells[0]!.map((_, column) => itemOf(textsIn(column)));
+  };
+  const [columns, columnsNow] = [columnsIn(old, 0), columnsIn(now, 1)];
+  const pairs = itemPairs(
+    columns,
+    columnsNow,
+    ({ text, texts }, next) => !text || texts.some((one, i) => isCorrected(one, next.texts[i])),
+  );
+  const isMoved = columns.length === columnsNow.length && pairs.some(([i, j]) => i !== j);
+  const names = new Set(columnsNow.map(({ name }) => name));
+  const isLost = ({ name }: Item, i: number) =>
+    name && names.has(name) && !pairs.some(([column]) => column === i);
+  return isMoved || columns.some(isLost) ? undefined : pairs;
+}
+
+/**
+ * Gives all tables the columns of whoever has changed these. Null if it isn't certain which is which, if somebody has written in a
+ * column that the other has taken out, or if both have changed them in different ways.
+ */
+export function withSameColumns(tables: Versions<Table>): Versions<Table> | null {
+  const textsIn = ({ rows }: Table) => rows.map((row) => row.slice(1, -1).map(wordsOf));
+  const { old, mine, theirs } = mapVersions(tables, textsIn);
+  const width = old[0]!.length;
+  /** Which old column each one was. */
+  const columnsOf = (now: Cells) => {
+    const pairs = columnPairs(old, now, rowPairs(old, now));
+    return pairs && now[0]!.map((_, column) => pairs.find(([, j]) => j === column)?.[0]);
+  };
+  const [my, their] = [columnsOf(mine), columnsOf(theirs)];
+  if (!my || !their) return null;
+  const [areMine, areTheirs] = [my, their].map((all) => all.length !== width || all.includes(undefined));
+  // If both have changed them, it may be the same change that comes again.
+  const namesOf = (columns: typeof my, cells: Cells) =>
+    columns.map((column, j) => column ?? cells.find((row) => row[j])?.[j] ?? Number.NaN);
+  const theirNames = namesOf(their, theirs);
+  const isAgain = my.length === their.length && namesOf(my, mine).every((name, j) => name === theirNames[j]);
+  if (areMine && areTheirs && !isAgain) return null;
+
+  const [columns, changed, other] = areMine ? [my, mine, theirs] : [their, theirs, mine];
+  const withColumns = (row: readonly string[], blank = '') =>
+    columns.map((column) => (column === undefined ? blank : row[column]!));
+  const gone = old[0]!.flatMap((_, column) => (columns.includes(column) ? [] : column));
+  if (gone.length && !isAgain) {
+    const isWritten = (column: number) =>
+      other.some((row) => row[column] && !old.some((before) => before[column] === row[column]));
+    // Without that column, it may not be certain any more which row is which.
+    const rest = rowPairs(
+      old.map((row) => withColumns(row)),
+      other.map((row) => withColumns(row)),
+    );
+    const areCertain = changed.length === old.length && String(rest) === String(rowPairs(old, other));
+    if (!areCertain || gone.some(isWritten)) return null;
+  }
+  const even = (table: Table, isDone = false): Table => {
+    const rowOf = (row: readonly string[]) => [row[0]!, ...withColumns(row.slice(1, -1), BLANK), row.at(-1)!];
+    return isDone ? table : { ...table, rows: table.rows.map(rowOf) };
+  };
+  return { old: even(tables.old), mine: even(tables.mine, areMine), theirs: even(tables.theirs, areTheirs) };
+}
