@@ -421,6 +421,13 @@ test.each([
     null,
   ],
   [
+    'one goes on in a line, the other changes its end and writes below what that was about',
+    'the plumber comes on Monday',
+    'the plumber comes on Monday, please be at home',
+    'the plumber comes on Friday|we are away on Monday',
+    null,
+  ],
+  [
     'a line that one adds isn’t about the other’s new heading',
     'milk',
     'milk|<h2>Party</h2>|wine',

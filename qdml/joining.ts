@@ -238,6 +238,11 @@ function joinChanged(lines: Versions<Lines, readonly Mark[]>): Line | null {
   if (all.flat().some(({ markup }) => OBJECT.test(markup!))) return null;
   if (isOne) joined = joinLine(first);
   else if ([...lines.mine, ...lines.theirs].every(({ lists }) => lists.join() === line.lists.join())) {
+    // Nobody knows which part words behind the old end go on with.
+    const [end0, myEnd, theirEnd] = [lines.old, lines.mine, lines.theirs].map((each) =>
+      wordsIn(each.at(-1)!.markup!).at(-1),
+    );
+    if (myEnd !== end0 && theirEnd !== end0) return null;
     const end = line.lists.length ? '</li>' : '';
     joined = joinWords(
       mapVersions<readonly Mark[], string>(lines, (each) =>

@@ -45,7 +45,10 @@ function isAddedTo(old: Mark, now: Mark): boolean {
     (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
   );
 }
-/** Whether somebody has pressed Enter within a line and written there: one now has its beginning, and another one its end. */
+/**
+ * Whether somebody has pressed Enter within a line: one now has its beginning, and another one its end. They may have written on one
+ * side of it.
+ */
 function isParted(old: Mark, first: Mark, last: Mark): boolean {
   const [words, start, end] = [old, first, last].map(({ markup = '' }) => wordsIn(markup)) as [
     string[],
@@ -54,8 +57,10 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
   ];
   const other = words.findIndex((word, i) => start[i] !== word);
   // The word before the caret may have been finished.
-  const rest = words.slice(start[other]?.startsWith(words[other]!) ? other + 1 : other);
-  return other > 0 && rest.length > 0 && end.slice(-rest.length).join() === rest.join();
+  const at = start[other]?.startsWith(words[other]!) ? other + 1 : other;
+  const rest = words.slice(at);
+  const isOnOneSide = start.length === at || end.length === rest.length;
+  return other > 0 && rest.length > 0 && isOnOneSide && end.slice(-rest.length).join() === rest.join();
 }
 
 /**
@@ -93,6 +98,10 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   for (const [m, line] of own.entries())
     for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
       if (2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
+      // A word that no other line has may as well have gone to one that has little else of the old one.
+      const now = new Set(wordsNow[n]);
+      const all = words[m]!.filter((word) => now.has(word)).length;
+      if (3 * all < 2 * Math.min(words[m]!.length, now.size)) continue;
       let group = groupOf(worded[m]!, wordedNow[n]!, shared);
       // Lines that have changed their order, or were parted or put together, are one group.
       for (let last = groups.pop(); last; last = groups.pop()) {
