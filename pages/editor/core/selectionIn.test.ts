@@ -49,6 +49,30 @@ test.each([
     table(['Who', '', 'What'], ['Ann', '', '']),
     'Who||What|Ann||^',
   ],
+  [
+    'stays in its row when the rows are numbered anew',
+    table(['1', 'Ann', ''], ['2', 'Ben', '^']),
+    table(['1', 'Zoe', ''], ['2', 'Ann', ''], ['3', 'Ben', '']),
+    '1|Zoe||2|Ann||3|Ben|^',
+  ],
+  [
+    'goes with its row when others move that',
+    table(['Ann', '^'], ['Ben', ''], ['Cora', '']),
+    table(['Ben', ''], ['Cora', ''], ['Ann', '']),
+    'Ben||Cora||Ann|^',
+  ],
+  [
+    'gets a line of its own in its cell when that is filled',
+    table(['Ann', '', '^']),
+    table(['Ann', '', 'tea']),
+    'Ann||^|tea',
+  ],
+  [
+    'stays where its item was, though there is one like that',
+    list('Pay Ann for tea', 'Milk', 'Pay Ben for tea^', 'Eggs'),
+    list('Pay Ann for tea', 'Milk', 'Eggs'),
+    'Pay Ann for tea|Milk|Eggs^',
+  ],
   ['gets an item of its own', list('milk', '^'), list('milk', 'tea'), 'milk|^|tea'],
   [
     'stays within its word',

@@ -147,6 +147,27 @@ function addLine(
   return now;
 }
 
+const CELLS: readonly NodeType[] = [N.table_cell, N.table_header];
+const PARTS: readonly NodeType[] = [N.list, N.table, N.table_row, ...CELLS];
+/**
+ * Whether a blank line may take the letter instead of a new one: it has to be in the same cell or list, or in the same column of a
+ * blank row. Of a plain line, others may have made an item.
+ */
+function canTake($letter: ResolvedPos, $line: ResolvedPos): boolean {
+  const depth = $letter.sharedDepth($line.pos);
+  const [own, other] = [$letter, $line].map(($pos) =>
+    Array.from({ length: $pos.depth - depth }, (_, n) => $pos.node(depth + n + 1)),
+  ) as [PMNode[], PMNode[]];
+  if ($letter.node(depth).type === N.table)
+    return (
+      $letter.index(depth + 1) === $line.index(depth + 1) &&
+      own[0]!.textContent === LETTER &&
+      !other[0]!.textContent
+    );
+  const isPart = ({ type }: PMNode) => PARTS.includes(type);
+  return !own.some(isPart) && !other.some((node) => isPart(node) && (depth || node.type !== N.list));
+}
+
 /** Writes a letter at the caret, joins that text with the news, and stands where the letter is. */
 function withLetter($head: ResolvedPos, newer: Newer, isWriting: boolean): EditorState | undefined {
   const { doc: old } = $head;
@@ -168,9 +189,15 @@ function withLetter($head: ResolvedPos, newer: Newer, isWriting: boolean): Edito
   const n = lines.findIndex(({ text }) => text.includes(LETTER));
   const [found, above, line] = [lines[n], linesNow[n - 1], linesNow[n]];
   if (found?.text === LETTER && lines.length > linesNow.length) {
-    const blank = [line, above].find((one) => one?.text === '');
-    if (!blank) return isWriting ? addLine(newer, other.resolve(found.pos + 1), [above, line]) : undefined;
-    return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(blank.node, doc) + 1)));
+    const $letter = other.resolve(found.pos + 1);
+    // Beside it, or in the next row: then a whole row was added.
+    const more = lines.length - linesNow.length;
+    const blank = [n + 1, n - 1, n + more, n - more].find(
+      (k) => lines[k]?.text === '' && canTake($letter, other.resolve(lines[k].pos + 1)),
+    );
+    if (blank === undefined) return isWriting ? addLine(newer, $letter, [above, line]) : undefined;
+    const { node } = linesNow[blank < n ? blank : blank - more]!;
+    return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(node, doc) + 1)));
   }
   if (!found || line?.text !== found.text.replace(LETTER, '')) return undefined;
   // Take only the offset from there: the other text may be longer.
@@ -197,6 +224,26 @@ function alikeIn(
   }
   return [most, found];
 }
+interface Range {
+  start: number;
+  end: number;
+}
+/** Where the caret's cell is now, if it was in one. The row may have been moved. */
+function cellNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): Range | undefined {
+  let { depth } = $head;
+  while (depth > 0 && !CELLS.includes($head.node(depth).type)) depth--;
+  if (!depth) return undefined;
+  const { pos, deletedAfter } = mapping.mapResult($head.before(depth));
+  let place = deletedAfter ? undefined : pos;
+  const [{ textContent }, column] = [$head.node(depth - 1), $head.index(depth - 1)];
+  if (deletedAfter && textContent)
+    doc.descendants((row, start) => {
+      if (row.type === N.table_row && row.textContent === textContent && row.childCount > column)
+        place = row.children.slice(0, column).reduce((sum, { nodeSize }) => sum + nodeSize, start + 1);
+      return !row.isTextblock;
+    });
+  return place === undefined ? undefined : { start: place, end: place + doc.nodeAt(place)!.nodeSize };
+}
 /**
  * The same place in a line that has most of the old words, or was a part of the old one. If there is none, the end of the line that
  * stands there now.
@@ -204,9 +251,14 @@ function alikeIn(
 function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection {
   const words = wordsIn(textOf($head.parent));
   const letters = around($head.parent, $head.parentOffset);
+  const others = linesIn($head.doc, true).filter(({ node }) => node !== $head.parent);
+  const othersBefore = new Set(others.map(({ text }) => text));
+  const cell = cellNow($head, doc, mapping);
+  const isInCell = (pos: number) => !cell || (pos > cell.start && pos < cell.end);
   let most = 0;
   let found: number | undefined;
   for (const { text, pos } of linesIn(doc, true)) {
+    if (othersBefore.has(text) || !isInCell(pos)) continue;
     const own = wordsIn(text);
     const shared = [...own].filter((word) => words.has(word)).length;
     if (2 * shared <= Math.min(words.size, own.size)) continue;
@@ -218,7 +270,8 @@ function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection
     const rest = restOfWord($head) ? '' : restOfWord(doc.resolve(found));
     return TextSelection.create(doc, found + rest.length);
   }
-  const { $head: $near } = Selection.near(doc.resolve(mapping.map($head.before())));
+  const place = mapping.map($head.before());
+  const { $head: $near } = Selection.near(doc.resolve(isInCell(place) ? place : cell!.start));
   return Selection.near(doc.resolve($near.parent.isTextblock ? $near.end() : $near.pos));
 }
 
