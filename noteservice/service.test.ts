@@ -125,15 +125,18 @@ test('nobody reaches another account, and ended tokens say how they ended', asyn
   }
 });
 
-test('deleting a notebook puts its notes into the trash of the default one', async () => {
+test('deleting a notebook puts its notes into the trash of the default one, where older ones keep their date', async () => {
   const { note } = await running.signIn();
   const { guid: notebookGuid } = await note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } });
   const made = await note('createNote', { note: { seed: 'a', title: 'A', notebookGuid } });
+  const old = { seed: 'o', title: 'Old', notebookGuid, active: false, deleted: 5000 };
+  const { guid: trashed } = await note('createNote', { note: old });
   await note('expungeNotebook', { guid: notebookGuid });
   const now = await note('getNoteWithResultSpec', { guid: made.guid, resultSpec: {} });
   const { guid } = await note('getDefaultNotebook');
   expect(now).toMatchObject({ active: false, notebookGuid: guid });
   expect(now.updateSequenceNum).toBeGreaterThan(made.updateSequenceNum!);
+  expect(await note('getNote', { guid: trashed })).toMatchObject({ deleted: 5000, notebookGuid: guid });
   // The name can be used again.
   await note('createNotebook', { notebook: { seed: 'c', name: 'trips' } });
 });

@@ -104,6 +104,12 @@ export const TaskDeterministicIdGenerator = new DeterministicIdGenerator({
 /** Each person has one record of settings for tasks. */
 export const getTaskUserSettingsIdByUserId = (userID: number): string =>
   TaskDeterministicIdGenerator.createId({ entityType: TaskEntityTypes.TaskUserSettings, userID });
+/**
+ * The note for tasks that are written down without one is created from this. Devices that know the same settings mean the same
+ * note.
+ */
+export const getDefaultTaskNoteSeed = (userID: number, settingsUpdated?: unknown): string =>
+  `default note of ${getTaskUserSettingsIdByUserId(userID)} ${settingsUpdated ?? ''}`;
 /** Each note has at most one list of its task groups. */
 export const getNoteContentInfoIDByNoteID = (noteID: string): string => `NoteContentInfo:${noteID}`;
 

@@ -1,5 +1,6 @@
 import { getAttribute } from './attributes';
 import { escapeAttribute } from './entities';
+import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { Scanner } from './scanner';
 
 export const ResourceClassification = { Image: 0, PDF: 1, Audio: 2, Video: 3, Generic: 4 } as const;
@@ -31,7 +32,8 @@ export function extractResourceHashes(qdml: string): Set<string> {
 
 export function addAtEnd(qdml: string, markup: string): string {
   const end = qdml.lastIndexOf('</qd-note>');
-  // Other apps may write an empty note as a single tag.
+  // Other apps may write an empty note as nothing at all, or as a single tag.
+  if (!qdml && markup) return SNARFER_NOTE_HEAD + markup + SNARFER_NOTE_TAIL;
   if (end < 0) return qdml.replace(/(<qd-note\b[^<>]*)\/>\s*$/, (_, root) => `${root}>${markup}</qd-note>`);
   return qdml.slice(0, end) + markup + qdml.slice(end);
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  addAtEnd,
   applyBlockChanges,
   type BlockChanges,
   DEFAULT_NOTE_CONTENT,
@@ -65,6 +66,10 @@ test('finds where the content stands', () => {
     ' bgcolor="red"',
     true,
   ]);
+});
+
+test.each(['', '<qd-note/>'])('adds words to the blank note %j of another app', (blank) => {
+  expect(outline(parseQdml(addAtEnd(blank, '<div>a</div>')).children)).toBe('div(a)');
 });
 
 /** A small generator with a seed, so that a failure can be repeated. */

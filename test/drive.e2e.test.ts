@@ -27,4 +27,5 @@ test('a file chosen on a drive that was just connected is in the note by its nam
   await page.frameLocator('iframe[src*=Picker]').getByText('Floor plan').click();
   const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
   await expect.poll(() => notes()[0]?.content).toMatch(/See here.*<a [^>]*>Floor plan<\/a>/s);
+  await expect.poll(() => page.context().cookies()).toEqual([]);
 });

@@ -120,7 +120,16 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await picture.waitFor();
   await device.back();
   await device.openNote('Home');
-  // Whoever was only reading is writing then.
+  await picture.click();
+  await galleryStands();
+  // Whoever then draws nothing on it goes on reading.
+  await press('Annotate image');
+  await page.getByRole('button', { name: 'Crop' }).waitFor();
+  await press('Close current screen');
+  await page.getByRole('button', { name: 'Annotate image' }).waitFor();
+  await press('Close current screen');
+  await page.getByRole('button', { name: 'Edit', exact: true }).waitFor();
+  // Whoever deletes it is writing then.
   await picture.click();
   await galleryStands();
   await press('Delete image');

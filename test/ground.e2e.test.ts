@@ -204,6 +204,43 @@ test('an open page keeps its build until a reload shows the new one, which start
   await app.resume();
 });
 
+test('what the device has lost of the app comes back with the next start, but not from a newer build', async () => {
+  const { folder, replaceBuild } = ownBuild();
+  const { app, device } = await openApp({ folder, isKept: true });
+  const { page } = device;
+  await isKept(page);
+  const html = readFileSync(join(folder, 'index.html'), 'utf8');
+  const files = ['/', ...new Set(html.match(/\/assets\/[\w.-]+/g))];
+  const [build = ''] = await page.evaluate(() => caches.keys());
+  /** Those that the device had. */
+  const inCache = (act: 'match' | 'delete') =>
+    page.evaluate(
+      async ([build, files, act]) => {
+        const cache = await caches.open(build);
+        const found = await Promise.all(files.map((file) => cache[act](file)));
+        return files.filter((_, i) => found[i]);
+      },
+      [build, files, act] as const,
+    );
+  expect(await inCache('delete')).toEqual(files);
+  await page.reload();
+  await expect.poll(() => inCache('match')).toEqual(files);
+  await app.stop();
+  await page.reload();
+  await page.getByPlaceholder('Email').waitFor();
+  await app.resume();
+
+  await inCache('delete');
+  replaceBuild();
+  // The new service worker can't come yet.
+  rmSync(join(folder, 'sw.js'));
+  await page.reload();
+  expect(await page.title()).toBe('Next Quilldex');
+  // Both builds have the same worker.
+  await expect.poll(() => inCache('match')).toContainEqual(expect.stringContaining('.worker-'));
+  expect(await inCache('match')).not.toContain('/');
+});
+
 type Hook = (...given: Parameters<RequestListener>) => Promise<boolean>;
 /** A device whose line to the app may take its time with a request, or answer it itself. */
 async function onLine(app: { url: string }, takes: Hook): Promise<Device> {

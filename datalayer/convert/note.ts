@@ -20,6 +20,7 @@ import {
   Note as NoteStruct,
   QDRS_EXPUNGE_NOTES_MAX,
   QDRS_NOTE_TITLE_QUALITY_UNTITLED,
+  QDRSErrorCode,
   type TNote,
   type TNoteAttributes,
   type TUpdateNoteOptions,
@@ -27,12 +28,12 @@ import {
 } from '../../protocol/service';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
-import { CoreEntityTypes } from '../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
-import { getNoteParentID } from '../model/builders';
+import { getNoteParentID } from '../model/containers';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { type Connection, connect, connectForNode } from './contexts';
@@ -295,6 +296,8 @@ interface CreationFields {
   applicationData?: Record<string, string> | null;
   sourceNoteID?: string | null;
   conflictSourceID?: string;
+  /** Only copies that keep a text before another one overwrites it have this. */
+  isLastPlace?: boolean;
 }
 async function createOnService(
   trc: Trace,
@@ -314,6 +317,7 @@ async function createOnService(
     applicationData,
     sourceNoteID,
     conflictSourceID,
+    isLastPlace,
   } = remoteFields as CreationFields;
   const { deleted, created, updated, isUntitled, Attributes } = node.NodeFields;
   const record: NoteUpdate = {
@@ -332,6 +336,11 @@ async function createOnService(
   // Other programs and web pages give addresses, names and dates that the service would refuse the whole note for.
   mend({ struct: NoteStruct }, record);
   let made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  // Guests choose the ids of what they make here, so these words go into the next heir. Only the copy of a text is for everybody.
+  const { creatorId } = made.attributes ?? {};
+  const isOfGuest = syncContext === PERSONAL_USER_CONTEXT && creatorId && creatorId !== auth.userID;
+  if (isOfGuest && isLastPlace === undefined)
+    throw new ServiceError('DATA_CONFLICT', 'Note.guid', 'A guest has made it', QDRSErrorCode.DATA_CONFLICT);
   const fate = params.fates?.of(node.id) ?? {};
   if (made.content === record.content) fate.hasText = true;
   if (made.guid !== node.id)
@@ -528,7 +537,7 @@ async function applyEdgeChangesToService(
 }
 
 const { Note } = CoreEntityTypes;
-/** Commands, and what to do after a failure, are in `noteContent.ts`. */
+/** Commands are in `noteCommands.ts`, and what to do after a failure in `noteFailures.ts`. */
 export const NoteConverter = {
   nodeType: Note,
   convertGuidFromService: (guid: string) => guid,

@@ -1,77 +1,32 @@
-/** Sends a note's text to the service and fetches it, decides what to do when a change fails, and shares notes. */
-import {
-  AuthError,
-  ConflictError,
-  InvalidOperationError,
-  NotFoundError,
-  RetryError,
-} from '../../core/errors';
-import { logger } from '../../core/logger';
-import { firstStashEntry } from '../../core/stash';
+/** Sends a note's text to the service, and fetches it. */
+import { AuthError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
-import {
-  type TContact,
-  TContactType,
-  TMessageAttachmentType,
-  type TNote,
-  type TSharedNote,
-} from '../../protocol/service';
-import {
-  extractResourceHashDiff,
-  extractResourceHashes,
-  joinTexts,
-  nameByText,
-  type Ticks,
-  tickAgain,
-} from '../../qdml';
+import type { TNote } from '../../protocol/service';
+import { extractResourceHashDiff, extractResourceHashes, joinTexts, type Ticks, tickAgain } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
-import type {
-  GraphChangeOp,
-  GraphStorage,
-  LocalSettings,
-  NodeRecord,
-  RemoteCommand,
-  SyncContextMetadata,
-} from '../contracts/graph';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphStorage, LocalSettings, NodeRecord } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { contentOf } from '../model/blobs';
-import { getOwnNotebook, readerOver } from '../model/builders';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
-import type { MembershipPrivilege } from '../model/types/membership';
-import { ServiceLevel } from '../model/types/user';
 import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
-import { connect, connectAsUser, connectForNode } from './contexts';
-import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
-import { shareWithMessage } from './message';
+import { connectForNode } from './contexts';
 import { checkNotMoved } from './moved';
 import {
   earlierAnswer,
-  endWithMissing,
   NoteConverter,
   type NoteUpdate,
   sendNoteUpdate,
   storedNote,
   takePresent,
 } from './note';
-import { NotebookConverter } from './notebook';
 import { addPastText, pastTexts } from './noteFromService';
 import { makeConverterParams } from './params';
-import { contactsOf } from './people';
 import { accountIDs } from './resource';
 import { holdIfLost, settleFirst } from './returns';
-import { type SendAgain, sendAgain } from './returns/sendAgain';
-import {
-  convertHashFromService,
-  hashDiffToResourceUpdate,
-  isGuidConflict,
-  isRefusal,
-  missingOnService,
-  readOutcome,
-  textOf,
-} from './shared';
+import { convertHashFromService, hashDiffToResourceUpdate, isRefusal, textOf } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -87,8 +42,6 @@ export interface ContentUpdate {
   /** If it was written in a note that has moved since: the hash of the text that the new one has begun with. */
   firstHash?: string | null;
 }
-
-const COPY_RETRY_MS = 30_000;
 
 /** Reads the note again: what is known here may be old, and a copy must have what the service has. */
 async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord) {
@@ -242,7 +195,7 @@ const fetchNoteWithContent = (
     .getNoteStore(auth.urls.noteStoreUrl)
     .getNoteWithResultSpec(trc, auth.token, id, { includeContent: true });
 
-async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string> {
+export async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string> {
   const text = await textOf(trc, params.graphTransaction, node);
   if (text !== null) return text;
   const { auth } = await connectForNode(trc, params, node);
@@ -274,198 +227,4 @@ export async function fetchAndCacheNoteContentData(
     const { hash } = contentOf(await tx.getNode(trc, null, { id, type: CoreEntityTypes.Note }));
     return hash === (convertHashFromService(note.contentHash) ?? '') ? (note.content ?? null) : null;
   });
-}
-
-// ---------------------------------------------------------------------------------------------- after a failure
-
-/** Finds a notebook that accepts the new note if the intended one doesn't. */
-async function notebookThatMayBeWritten(
-  trc: Trace,
-  params: ConverterParams,
-  refused: unknown,
-): Promise<string> {
-  const user = await params.graphTransaction.getNode(trc, null, PERSONAL_USER_REF);
-  if (!user) throw new Error('User not found');
-  // What was meant for one circle of colleagues isn't shown to another.
-  const known = await getOwnNotebook(trc, readerOver(params.graphTransaction), refused as string);
-  if (known) return known.id;
-  try {
-    const { noteStore, token } = connectAsUser(params);
-    const notebook = await noteStore.getDefaultNotebook(trc, token);
-    await NotebookConverter.convertFromService(trc, params, PERSONAL_USER_CONTEXT, notebook);
-    return notebook.guid ?? '';
-  } catch (error) {
-    logger.error('Failed to fetch the default notebook', error);
-    if (user.NodeFields.serviceLevel !== ServiceLevel.BUSINESS)
-      throw new Error('Personal user has no default notebook!');
-    const own = firstStashEntry(user.outputs.userNotebook)?.dstID;
-    if (!own) throw new Error('Missing user notebook!');
-    return own;
-  }
-}
-
-async function ownerOfNotebook(trc: Trace, params: ConverterParams, id: string): Promise<number | null> {
-  const notebook = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Notebook });
-  return notebook && (await connectForNode(trc, params, notebook)).auth.userID;
-}
-
-export async function handleErrorToService(
-  trc: Trace,
-  error: Error,
-  params: ConverterParams,
-  op: GraphChangeOp,
-): Promise<GraphChangeOp | null> {
-  // The note has been read again, so the same change now fits its present state.
-  if (error instanceof ConflictError) return op;
-  const missing = missingOnService(error);
-  if (op.changeType === 'Node:CREATE') {
-    const fields = op.remoteFields ?? {};
-    const isRefused = error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED';
-    const isSpaceGone = error instanceof NotFoundError && Boolean(fields.workspaceID);
-    if (isRefused || isSpaceGone || missing?.what === 'Notebook.guid') {
-      const notebookID = await notebookThatMayBeWritten(trc, params, fields.notebookID);
-      // In another account the note would get another id.
-      if ((await ownerOfNotebook(trc, params, notebookID)) === op.id[2])
-        return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
-    }
-    // Another device has deleted the tag, so create the note without it.
-    const tagIDs = (fields.tagIDs ?? []) as readonly string[];
-    if (missing?.what === 'Tag.guid' && tagIDs.includes(missing.key))
-      return { ...op, remoteFields: { ...fields, tagIDs: tagIDs.filter((id) => id !== missing.key) } };
-    // Without this copy a text would be lost. It waits for room, and what overwrites the text waits for it.
-    if (fields.isLastPlace !== undefined && isRefusal(error) && !isGuidConflict(error, 'Note'))
-      if (fields.isLastPlace || !isRefused)
-        throw new RetryError(error.message, COPY_RETRY_MS, 'SERVICE_FAILED');
-  }
-  const isRestoring = op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted === null;
-  if ((op.changeType === 'Blob:REPLACE' || isRestoring) && missing?.what === 'Note.guid') {
-    const node = await storedNote(trc, params, op.nodeRef.id);
-    return endWithMissing(trc, params.graphTransaction, await connectForNode(trc, params, node), node);
-  }
-  if (op.changeType === 'Node:DELETE_MULTI' && missing) {
-    const nodes = op.nodes.filter(({ id }) => id !== missing.key);
-    return nodes.length > 0 && nodes.length < op.nodes.length ? { ...op, nodes } : null;
-  }
-  return null;
-}
-
-// ---------------------------------------------------------------------------------------------- sharing
-
-interface ShareRequest {
-  note: string;
-  privilege: MembershipPrivilege;
-  message?: string | null;
-}
-async function shareNoteWithMessage(
-  trc: Trace,
-  params: ConverterParams,
-  syncContext: string,
-  metadata: SyncContextMetadata | null,
-  request: ShareRequest,
-  title: string,
-  recipients: readonly TContact[],
-  isOneThreadEach: boolean,
-): Promise<readonly TSharedNote[]> {
-  if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
-  const { auth, noteStore, token } = await connect(trc, params, syncContext);
-  const noteGuid = request.note;
-  const { NOTE } = TMessageAttachmentType;
-  return shareWithMessage<TSharedNote>(trc, params, {
-    message: request.message,
-    attachment: { type: NOTE, title, guid: noteGuid, shardId: auth.shard, userId: metadata.userID },
-    recipients,
-    isOneThreadEach,
-    share: () =>
-      noteStore.createOrUpdateSharedNotes(trc, token, {
-        noteGuid,
-        recipientContacts: [...recipients],
-        privilege: membershipPrivilegeToSharedNotePrivilegeLevel(request.privilege),
-      }),
-    isFor: ({ recipientIdentity }, { type, id }) =>
-      type === TContactType.EMAIL
-        ? recipientIdentity?.contact?.id === id
-        : recipientIdentity?.userId === Number(id),
-    unshare(shares) {
-      const people = shares.map(({ recipientIdentity }) => recipientIdentity);
-      const isMail = (person: (typeof people)[number]) =>
-        person?.contact?.type === TContactType.EMAIL && !person.userId;
-      return noteStore.manageNoteShares(trc, token, {
-        noteGuid,
-        membershipsToUnshare: people.filter((one) => !isMail(one)).map((one) => one?.userId ?? 0),
-        invitationsToUnshare: people.filter(isMail).map((one) => one?.id ?? 0),
-      });
-    },
-  });
-}
-
-/** The commands of the note's mutators: its public link, sending it, sharing it, its application data. */
-export async function customToService(
-  trc: Trace,
-  params: ConverterParams,
-  { command, params: given }: RemoteCommand,
-  syncContext: string,
-): Promise<unknown> {
-  if (command === 'sendAgain') return sendAgain(trc, params, given as unknown as SendAgain);
-  const { noteStore, token } = await connect(trc, params, syncContext);
-  const readAgain = async (guid: string): Promise<void> => {
-    const note = await readOutcome(
-      noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
-    );
-    if (note) await takePresent(trc, params, syncContext, note);
-  };
-  switch (command) {
-    case 'setShare': {
-      const { note, enable } = given as { note: string; enable: boolean };
-      const shareUrl = enable ? await noteStore.publishNoteLink(trc, token, note) : null;
-      if (!enable) await noteStore.unpublishNoteLink(trc, token, note);
-      await readAgain(note);
-      const ref = { id: note, type: CoreEntityTypes.Note };
-      await params.graphTransaction.updateNode(trc, syncContext, ref, { CacheFields: { shareUrl } });
-      return shareUrl;
-    }
-    case 'sendByEmail': {
-      const { note, emails, subject, message, ccSelf } = given as {
-        note: string;
-        emails: string[];
-        subject?: string;
-        message?: string;
-        ccSelf?: boolean;
-      };
-      const user = ccSelf ? await params.graphTransaction.getNode(trc, null, PERSONAL_USER_REF) : null;
-      await noteStore.sendNoteByEmail(trc, token, {
-        guid: note,
-        toAddresses: emails,
-        ...(user && { ccAddresses: [user.NodeFields.email] }),
-        subject: subject ?? null,
-        message: message ?? null,
-      });
-      return null;
-    }
-    case 'NoteInvite': {
-      const request = given as unknown as ShareRequest & {
-        emails?: string[];
-        profileIDs?: string[];
-        ofTasks?: string;
-      };
-      const node = await storedNote(trc, params, request.note);
-      const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
-      const { contacts: recipients } = await contactsOf(trc, params, request);
-      const isUntitled = node.NodeFields.isUntitled === true;
-      // Those who are invited see what the note is called here.
-      const title = isUntitled
-        ? nameByText(node.label, isUntitled, await getNoteContent(trc, params, node), request.ofTasks)
-        : node.label;
-      await shareNoteWithMessage(trc, params, syncContext, metadata, request, title, recipients, false);
-      await readAgain(request.note);
-      return null;
-    }
-    case 'noteSetAppData': {
-      const { id, key, value } = given as { id: string; key: string; value?: string | null };
-      if (value == null) await noteStore.unsetNoteApplicationDataEntry(trc, token, id, key);
-      else await noteStore.setNoteApplicationDataEntry(trc, token, id, key, value);
-      return null;
-    }
-    default:
-      throw new InvalidOperationError(`Unknown customToService command for Note ${command}`);
-  }
 }

@@ -12,7 +12,7 @@ import type { AuthData } from '../contracts/auth';
 import type { GraphChangeOp, GraphStorage, GraphTransaction, IdTuple, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { isFull } from '../engine/mutations/outcomes';
-import type { AttachmentCreateData } from '../model/builders';
+import type { AttachmentCreateData } from '../model/newAttachment';
 import { copiesWithoutFile, noteAt } from './conflict';
 import { connectForNode, generateResourceUrl, getAuthForSyncContext } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';

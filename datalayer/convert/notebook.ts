@@ -27,7 +27,7 @@ import type {
   RemoteCommand,
   SyncContextMetadata,
 } from '../contracts/graph';
-import { getHomeOf, readerOver } from '../model/builders';
+import { getHomeOf, readerOver } from '../model/containers';
 import { checkUnseen, MOST_UNSEEN_NOTES } from '../model/mutators/notebook';
 import type { MembershipPrivilege } from '../model/types/membership';
 import {

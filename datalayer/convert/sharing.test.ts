@@ -14,7 +14,7 @@ import type { AuthData } from '../service';
 import { MembershipConverter } from './membership';
 import { NoteConverter } from './note';
 import { NotebookConverter } from './notebook';
-import { customToService } from './noteContent';
+import { customToService } from './noteCommands';
 import {
   ProfileConverter,
   type ProfileRecord,

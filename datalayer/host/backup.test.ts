@@ -561,14 +561,16 @@ describe('what a guest wrote', () => {
     await phone.sync(2);
     await expect.poll(() => ownTexts().includes(isText ? 'and later' : 'written by Ann')).toBe(isText);
   });
-  test('comes back into the notebook of its owner, if that is still shared', async () => {
+  test('comes back into the notebook of its owner once, if that is still shared', async () => {
     const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
     phone.setOnline(true);
     const create = `noteCreate(container: "${place}", label: "Later", noteContent: "${text('new by Ben')}")`;
-    await phone.run(create);
+    const later = await phone.run(create);
     await expect.poll(texts).toContain('new by Ben');
     await phone.sync();
     await tablet.sync();
+    // Now both devices could send it again.
+    await tablet.read(`Note(id: "${later}") { content { content } }`);
     for (const device of [phone, tablet]) device.setOnline(false);
     await putBack();
     const notes = () =>

@@ -174,7 +174,7 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
       await keep('s1', { c: added(text('one'), 1, 2, 'left') });
       await keep('s2', { c: added(text('one'), 1, 2, 'right') });
     },
-    ['A one right left'],
+    ['A one left', 'A one right'],
   ],
   [
     'a text that was joined with another one just before the end',
@@ -184,7 +184,7 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
       await write(note, text('one', 'left'));
       await write(note, text('one', 'right', 'left'));
     },
-    ['A one right left'],
+    ['A one right', 'A one right left'],
   ],
   [
     'a note that was deleted for good',

@@ -5,9 +5,11 @@ import { joinBusiness } from '../../noteservice/accounts/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { heirSeed, VAULT_USER_CONTEXT } from '../../protocol/ids';
+import { getDefaultTaskNoteSeed } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
+import { conflictSeed } from '../model/mutators/conflict';
 import { person, type Device as SignedIn, text, until } from './testClient';
 
 let running: TestService;
@@ -428,6 +430,27 @@ test('a text that two devices write over has one copy, though one of them has al
   switches.clear();
   await tablet.send();
   expect(texts()).toEqual(['tablet', 'first', 'second']);
+});
+
+test('owner and guest who find another text at the same time keep one copy of it', async () => {
+  const { id, library, own, device } = writer();
+  const note = library.createNote({ title: 'Note', content: text('one') }).guid;
+  const phone = await device();
+  await phone.open(note);
+  phone.host.setOnline(false);
+  await phone.write(note, text('phone'));
+  const other = text('other');
+  library.updateNote({ guid: note, content: other });
+  const { switches } = running.service;
+  switches.chance = (method) => {
+    const seed = md5(conflictSeed(note, md5(other), 0));
+    if (method === 'createNote' && own().length === 1)
+      library.createNote({ seed, title: 'Note', content: other }, id, writer().id);
+    return undefined;
+  };
+  await phone.send();
+  switches.clear();
+  expect(own().map(([, words]) => words)).toEqual(['phone', 'other']);
 });
 
 test('what a guest has written and a photo that is on its way are in one note when they may only read there by then', async () => {
@@ -916,4 +939,103 @@ test('a text that takes the place of another one with a photo arrives, though th
   await writeWithPhoto(await all.device(), all.note);
   const [, left] = await takeHomeEarly(all, () => all.phone.write(all.note, text('three')));
   expect(left).toContainEqual(['Plan', 'three', 1]);
+});
+
+test.each<[string, (page: string, phone: Device, hear: () => Promise<string>) => Promise<unknown>, string]>([
+  [
+    'the last words for a private page',
+    (page, { write }) => write(page, text('one', 'for me')),
+    'one  for me',
+  ],
+  [
+    'what is written on in the note that takes over for one',
+    async (page, { write, run }, hear) => {
+      await write(page, text('one', 'for me'));
+      await run('noteSetContent', { note: await hear(), noteContent: text('one', 'for me', 'alone') });
+    },
+    'one  for me  alone',
+  ],
+  [
+    'what another app has shared with one',
+    async (page, { run }, hear) => {
+      const addition = { note: page, title: 'Page', markup: '<div>for me</div>' };
+      await run('additionKeep { isDone }', { id: 'a', addition });
+      await hear();
+      await run('additionFinish(id: "a") { note }');
+    },
+    'for me',
+  ],
+])('%s isn’t in the note that a guest has made to take over', async (_, write, left) => {
+  const { id, library, own, device } = writer();
+  const trips = library.createNotebook({ name: 'Trips' }).guid!;
+  const page = library.createNote({ title: 'Page', content: text('one') }).guid;
+  const phone = await device();
+  await phone.open(page);
+  phone.host.setOnline(false);
+  const end = () => {
+    const bag = { seed: md5(heirSeed(page)), title: 'Bag', notebookGuid: trips };
+    if (library.isTaken('note', page)) library.createNote(bag, id, writer().id);
+    library.expungeNotes([page]);
+  };
+  await write(page, phone, async () => {
+    end();
+    const { switches } = running.service;
+    switches.chance = (method) => (/^(create|update)/.test(method) ? { drop: 'before' } : undefined);
+    phone.host.setOnline(true);
+    const { confirmed } = phone.assembled.accounts.current!.store;
+    await until('it has heard of that', () => !confirmed.read(null, { id: page, type: 'Note' }));
+    phone.host.setOnline(false);
+    switches.clear();
+    const { list } = await phone.read<{ list: { id: string; label: string }[] }>(
+      'NotesNotInTrash { list { id label } }',
+    );
+    return list.find(({ label }) => label === 'Page')?.id ?? '';
+  });
+  if (library.table('note').has(page)) end();
+  await phone.send();
+  await expect.poll(own).toEqual([
+    ['Bag', '', 0],
+    ['Page', left, 0],
+  ]);
+  const [bag, heir] = library.table('note').keys();
+  const shown = `{ written: movedNote(note: "${page}") linked: movedNote(note: "${page}", isLink: true) }`;
+  expect(await phone.ask(shown)).toEqual({ written: heir, linked: bag });
+});
+
+test('what another app has shared with a private page isn’t in the note that somebody has made to take over in a notebook that they share', async () => {
+  const { ann, ben, guest, trips } = await guestIn('notebook');
+  const page = ben.library.createNote({ title: 'Page', content: text('one') }).guid;
+  guest.host.setOnline(true);
+  await guest.sync();
+  const addition = { note: page, title: 'Page', markup: '<div>for me</div>' };
+  await guest.run('additionKeep { isDone }', { id: 'a', addition });
+  ann.library.createNote({ seed: md5(heirSeed(page)), title: 'Bag', content: text(), notebookGuid: trips });
+  ben.library.expungeNotes([page]);
+  await until('Bag has come', async () => {
+    await guest.refresh();
+    return (await guest.read<{ count: number }>('NotesNotInTrash { count }')).count === 2;
+  });
+  await guest.run('additionFinish(id: "a") { note }');
+  await expect.poll(ben.own).toEqual([['Page', 'for me', 0]]);
+});
+
+test('tasks without a note aren’t for a guest who wants to make the note that they get', async () => {
+  const { ann, ben, owner, trips } = await guestIn('notebook');
+  const { accounts, entities } = running.service;
+  owner.host.setOnline(false);
+  const { note } = running.withToken(accounts.newToken(ben.id, 'd'));
+  const key = await note('authenticateToSharedNotebook', { shareKeyOrGlobalId: trips });
+  const seed = md5(getDefaultTaskNoteSeed(ann.id));
+  const made = running
+    .withToken(key.authenticationToken!)
+    .note('createNote', { note: { seed, title: 'Bag', notebookGuid: trips } });
+  await made.catch(() => null);
+  const { result } = await owner.run<{ result: { defaultTaskNoteID: string; taskGroupID: string } }>(
+    'taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do") { result { defaultTaskNoteID taskGroupID } }',
+  );
+  const { defaultTaskNoteID: container, taskGroupID: taskGroupNoteLevelID } = result;
+  await owner.run('taskCreate', { container, taskGroupNoteLevelID, label: 'Call the doctor' });
+  await owner.send();
+  expect(ann.own()).toContainEqual(['To do', expect.any(String), 0, 'Call the doctor']);
+  expect(JSON.stringify(entities.since(ben.id, 0))).not.toContain('Call the doctor');
 });

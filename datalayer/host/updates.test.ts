@@ -2,16 +2,20 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { sleep } from '../../core/promises';
 import { createTraceContext } from '../../core/trace';
 import { openMemory } from '../../host/worker/sqlite';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import type { Library } from '../../noteservice/library';
 import { testService } from '../../noteservice/testClient';
+import { noteAttributes } from '../../protocol/noteAttributes';
 import { VANTLE_CONTEXT } from '../contracts/constants';
 import type { Row } from '../engine/graph/rows';
 import { GraphStore } from '../engine/graph/store';
 import { coreMutators } from '../model/mutators';
 import { coreTypes } from '../model/types';
-import { getAllMigrations } from '../sync/migrations';
+import { getAllMigrations, registerMigration } from '../sync/migrations';
+import { registerNoteAttribute } from '../sync/schemaMigrations';
 import { type Device, person, testClient, until } from './testClient';
 
 const folder = 'test/stores';
@@ -271,4 +275,76 @@ test('a repair that needs the service keeps nobody from their notes, and comes w
   await until('all are done', async () => (await repaired()) === repairs.length);
   const { NodeFields } = (await store.confirmed.getNode(trc, null, info))!;
   expect(NodeFields.taskGroupNoteLevelIDs).toEqual(['g']);
+});
+
+test('notes get a new attribute from the service, and changes that have waited don’t clear it', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const { accounts } = running.service;
+  const [ann, ben] = [person(running), person(running)];
+  const { vaultUserID } = joinBusiness(accounts, ben.id, { id: 7, name: 'Harbour Works' });
+  const business = running.withToken(accounts.newToken(vaultUserID, 'web'));
+  const note = { attributes: { placeName: 'Rome' } };
+  const notebookGuid = ann.library.createNotebook({ name: 'Trips' }).guid!;
+  const single = ann.library.createNote(note).guid;
+  const deleted = ben.library.createNote(note).guid;
+  /** In each place, one that is changed and one that isn’t. */
+  const make = async () => [
+    ben.library.createNote(note).guid,
+    ann.library.createNote({ ...note, notebookGuid }).guid,
+    (await business.note('createNote', { note: { ...note, title: 'Plan', content: text() } })).guid!,
+  ];
+  const [changed, others] = [[...(await make()), single], await make()];
+  const inviting = await ann.device();
+  const guests = `emails: ["${ben.email}"], privilege: EDIT`;
+  await inviting.run(`notebookInvite(notebook: "${notebookGuid}", ${guests})`);
+  await inviting.run(`noteInvite(note: "${single}", ${guests})`);
+
+  // The version before doesn’t know the attribute yet.
+  const at = noteAttributes.findIndex(({ name }) => name === 'placeName');
+  const [attribute] = noteAttributes.splice(at, 1);
+  const update = () => noteAttributes.splice(at, 0, attribute!);
+  const { assembled, host, read, refresh, restart, run, sent } = await ben.device().catch((error) => {
+    update();
+    throw error;
+  });
+  const trc = createTraceContext('test');
+  const placeOf = async (id: string) => {
+    const note = await assembled.accounts.current!.store.getNode(trc, null, { id, type: 'Note' });
+    return note && (note.NodeFields.Attributes as { Location: { placeName?: string } }).Location.placeName;
+  };
+  const { list } = await until('there are two invitations', async () => {
+    await refresh();
+    const found = await read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }');
+    return found.list.length === 2 ? found : null;
+  });
+  for (const { id } of list) await run(`invitationAccept(invitation: "${id}")`);
+  await until('all notes are here', async () => {
+    await refresh();
+    const places = await Promise.all([deleted, ...changed, ...others].map(placeOf));
+    return places.every((place) => place === undefined);
+  });
+  host.setOnline(false);
+  for (const id of changed) await run('noteSetLabel', { note: id, label: 'New' });
+  await assembled.close();
+  ben.library.expungeNotes([deleted]);
+
+  update();
+  // Changes could be sent while it runs.
+  registerMigration('An earlier one', () => sleep(100));
+  registerNoteAttribute('placeName');
+  host.setOnline(true);
+  await restart();
+  await run('PauseSync { success }');
+  await sent();
+  const libraries = [ben.library, ann.library, running.service.library(-7), ann.library];
+  const atService = libraries.map((library, i) => library.note(changed[i]));
+  expect(atService.map(({ title, attributes }) => [title, attributes.placeName])).toEqual(
+    changed.map(() => ['New', 'Rome']),
+  );
+  await run('StartSync { success }');
+  await until('the others are read again', async () =>
+    (await Promise.all(others.map(placeOf))).every((place) => place === 'Rome'),
+  );
+  expect(await placeOf(deleted)).toBeNull();
 });

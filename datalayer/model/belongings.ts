@@ -4,8 +4,10 @@ import { getNoteContentInfoIDByNoteID, TaskEntityTypes } from '../../protocol/ta
 import { extractResourceHashes, SNIPPET_LENGTH, taskGroupsIn } from '../../qdml';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { dataOf } from './blobs';
-import { type ContainerReader, genAttachmentCreateOps, getNoteSize } from './builders';
+import type { ContainerReader } from './containers';
 import { link, modify, ref } from './mutators/common';
+import { genAttachmentCreateOps } from './newAttachment';
+import { getNoteSize } from './noteSize';
 
 /** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
 export interface ShownFile {

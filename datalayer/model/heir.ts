@@ -19,8 +19,9 @@ import type {
 } from '../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
 import { takeShownAlong } from './belongings';
-import { genNoteCreate, getContainerForCreate, type NoteCreationParams } from './builders';
+import { getContainerForCreate } from './containers';
 import { ref } from './mutators/common';
+import { genNoteCreate, isOfOthers, type NoteCreationParams } from './newNote';
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
 export const BLANK = '<qd-note></qd-note>';
@@ -42,20 +43,34 @@ export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
 
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
-  /** The accounts in which the user's own notes may be. */
+  /** The accounts in which the user's own notes may be, the personal one first. */
   owners: readonly number[];
-  /** Also if the note is in the trash, unless it has to be outside of that. */
-  isThere(noteID: string, isOutsideTrash?: boolean): boolean | Promise<boolean>;
+  find(noteID: string): NodeRecord | null | Promise<NodeRecord | null>;
+  /** The notebook to which the words belong, if that isn't a private one. */
+  place?: string | undefined;
 }
-export function notesOfRun(trc: Trace, ctx: MutatorContext): NoteLookup {
-  const owners = ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID];
-  const find = (noteID: string) => ctx.fetchEntity(trc, ref('Note', noteID));
-  return { owners, isThere: async (id, isOutsideTrash) => isMeant(owners, await find(id), isOutsideTrash) };
-}
-/** Who has a single account can't have moved an own note out of it. What is written later brings that back from the trash. */
-export function isMeant(owners: readonly number[], note: NodeRecord | null, isOutsideTrash = false): boolean {
+export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
+  owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
+  find: (noteID) => ctx.fetchEntity(trc, ref('Note', noteID)),
+});
+/**
+ * Also if the note is in the trash, unless it has to be outside of that. Who has a single account can't have moved an own note out
+ * of it. What is written later brings that back from the trash.
+ */
+export async function isThere(
+  { owners, find }: NoteLookup,
+  noteID: string,
+  isOutsideTrash = false,
+): Promise<boolean> {
+  const note = await find(noteID);
   const canHaveMoved = owners.length > 1 || !note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
   return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
+}
+/** The id of a note's heir in an account. If a guest has made a note with that, the next one takes over. */
+async function heirIn({ owners, find, place }: NoteLookup, noteID: string, owner: number): Promise<string> {
+  let id = heirID(noteID, owner);
+  while (isOfOthers(await find(id), owners[0]!, place)) id = heirID(id, owner);
+  return id;
 }
 
 /** Parameters of a change that can't be made in its note any more. */
@@ -74,32 +89,37 @@ const GENERATIONS = 2;
 
 /** Finds the note that a change concerns: the wanted one, else its heir, else the heir's heir. Null if all are gone. */
 export async function standInFor(
-  { owners, isThere }: NoteLookup,
+  notes: NoteLookup,
   noteID: string,
   { ownTitle, lostHeirs = 0 }: Apart = {},
 ): Promise<string | null> {
-  if (ownTitle === undefined && (await isThere(noteID))) return noteID;
-  for (const owner of owners)
+  if (ownTitle === undefined && (await isThere(notes, noteID))) return noteID;
+  for (const owner of notes.owners)
     for (let id = noteID, i = 0; i < lostHeirs + GENERATIONS; i++) {
-      id = heirID(id, owner);
-      if (await isThere(id)) return id;
+      id = await heirIn(notes, id, owner);
+      if (await isThere(notes, id)) return id;
     }
   return null;
 }
 
 /** More often hardly any note goes to the other account and back. */
 const MOVES = 100;
-/** Finds what a note has become that was moved to the other account, where it has the id of an heir, and maybe back. */
+/**
+ * Finds what a note has become that was moved to the other account, where it has the id of an heir, and maybe back. A link also
+ * follows what a guest has moved.
+ */
 export async function movedNoteFor(
-  { owners, isThere }: NoteLookup,
+  notes: NoteLookup,
   noteID: string,
-  mayBeInTrash = false,
+  { mayBeInTrash = false, isLink = false } = {},
 ): Promise<string | null> {
+  const { owners } = notes;
   for (const first of owners.keys())
     for (let id = noteID, i = first; i < first + MOVES; i++) {
-      id = heirID(id, owners[i % owners.length]!);
+      const owner = owners[i % owners.length]!;
+      id = isLink ? heirID(id, owner) : await heirIn(notes, id, owner);
       // Where notes can't be deleted for good, the original is in the trash.
-      if (await isThere(id, !mayBeInTrash)) return id;
+      if (await isThere(notes, id, !mayBeInTrash)) return id;
     }
   return null;
 }
@@ -109,9 +129,13 @@ export async function movedNoteFor(
  */
 export async function noteForWords(notes: NoteLookup, noteID: string, apart?: Apart): Promise<string | null> {
   const found = await standInFor(notes, noteID, apart);
-  if (found && (await notes.isThere(found, true))) return found;
+  if (found && (await isThere(notes, found, true))) return found;
   const former = found ?? noteID;
-  return (await movedNoteFor(notes, former)) ?? (await movedNoteFor(notes, former, true)) ?? found;
+  return (
+    (await movedNoteFor(notes, former)) ??
+    (await movedNoteFor(notes, former, { mayBeInTrash: true })) ??
+    found
+  );
 }
 
 /** Makes the first heir that may still be there. It gets the files and tasks that the text shows. */

@@ -17,7 +17,8 @@ import type { KeyValueTransaction, Watcher } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
-import { isMeant, isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
+import { isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
+import { isOfOthers } from '../model/newNote';
 
 const logger = createLogger('vellora:drafts');
 
@@ -153,9 +154,12 @@ export const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): 
   [...(await store.getAllSyncContextMetadata(trc, null)).values()].map(({ userID }) =>
     seededNoteID(noteSeed, userID),
   );
-/** The note that was created with this seed, in any account. */
-export const madeFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> =>
-  (await idsFrom(trc, store, noteSeed)).find((id) => store.combined.read(null, noteRef(id))) ?? null;
+/** The note that the user has created with this seed, in any account. */
+export async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> {
+  const user = await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
+  const notes = (await idsFrom(trc, store, noteSeed)).map((id) => store.combined.read(null, noteRef(id)));
+  return notes.find((note) => note && !isOfOthers(note, user!.userID))?.id ?? null;
+}
 /** Whether something that was typed in the note isn't saved yet. */
 export const isInJournal = (trc: Trace, { keyValues }: GraphStore, note: string): Promise<boolean> =>
   keyValues.transact(trc, 'findDraft', async (tx) => {
@@ -172,8 +176,7 @@ export async function notesShown(
   const accounts = await store.getAllSyncContextMetadata(trc, null);
   const own = [PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT].flatMap((name) => accounts.get(name) ?? []);
   const owners = own.map(({ userID }) => userID);
-  const find = (id: string) => store.combined.read(watcher, noteRef(id));
-  return { owners, isThere: (id, isOutsideTrash) => isMeant(owners, find(id), isOutsideTrash) };
+  return { owners, find: (id) => store.combined.read(watcher, noteRef(id)) };
 }
 /**
  * The note of a session. One that is created for a session has an id that comes from the session's, whoever creates it.

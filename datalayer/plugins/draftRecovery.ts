@@ -9,12 +9,11 @@ import { md5 } from '../../core/md5';
 import { Turns } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import { heirSeed } from '../../protocol/ids';
-import { changedText, DEFAULT_NOTE_CONTENT, joinTexts, marksOf } from '../../qdml';
+import { changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
-import { isFull } from '../engine/mutations/outcomes';
 import { standInFor } from '../model/heir';
 import type { CoreMutator } from '../model/mutators';
 import {
@@ -68,8 +67,6 @@ export class DraftRecovery {
   private readonly store: GraphStore;
   /** Sessions that couldn't be saved and have no editor any more. */
   private readonly left = new Set<string>();
-  /** Whether editors may have opened the notes of sessions that are left. */
-  private isStarted = false;
   private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private dueAt = Number.POSITIVE_INFINITY;
@@ -90,7 +87,6 @@ export class DraftRecovery {
     );
     for (const key of areEditorsOpen ? [] : keys) this.left.add(sessionOf(key));
     await this.saveLeft(trc);
-    this.isStarted = true;
     let known = this.room();
     this.stopListening = this.store.onCommit((reached) => {
       if (!reached.has(this.store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
@@ -287,19 +283,13 @@ export class DraftRecovery {
       return copy(isOwn ? seed : undefined);
     };
     if (text !== undefined && md5(text) !== stored) {
-      if (!steps) return copy();
-      const isBeside = isUnseen(store, note, draft, steps);
-      const joined = isBeside ? joinUnseen(store, note, draft, text) : null;
-      // An open editor doesn't know what comes into its text now, and would write over it.
-      const isLate = this.isStarted && this.left.has(session) && joined?.noteContent !== joined?.textBefore;
-      if (isBeside && (!joined || isLate)) return copy();
+      if (!steps || isUnseen(store, note, draft, steps)) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
         const textBefore = steps.find((step) => md5(step) === prevNoteHash);
-        await write(note, place.note, joined ?? { prevNoteHash, textBefore });
+        await write(note, place.note, { prevNoteHash, textBefore });
       } catch (error) {
-        // Together, they may be too long for one note.
-        return joined && isFull(toError(error)) ? copy() : copyIfRefused(error);
+        return copyIfRefused(error);
       }
     }
     if (title) {
@@ -336,18 +326,6 @@ export class DraftRecovery {
       throw error;
     }
   }
-}
-
-/**
- * Joins what was typed with a text of the note that only this device knows. Null if it isn't certain what belongs where, or
- * whether both come from the same text: what only one of them has would be taken for deleted.
- */
-function joinUnseen(store: GraphStore, note: string, { base, place }: Draft, text: string) {
-  const present = contentOf(store, note);
-  const isOther = place.note !== null && place.note !== note;
-  if (!present || !base || base.isUnsaved || isOther) return null;
-  const noteContent = joinTexts(marksOf(base.text, text), text, present.text);
-  return noteContent === null ? null : { noteContent, prevNoteHash: present.hash, textBefore: present.text };
 }
 
 const revisionsOf = (draft: Draft | null): string =>

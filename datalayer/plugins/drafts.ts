@@ -218,7 +218,7 @@ async function takeFrom(
   const steps = stepsOf(draft);
   const text = steps?.at(-1) ?? null;
   const { title } = draft;
-  // Leave what doesn't fit the note to the next start, which joins the two or makes a new note.
+  // Leave what doesn't fit the note to the next start, which makes a new note from it.
   if (steps === null || (text !== null && isUnseen(store, note, draft, steps))) return null;
   if (text === null && !title) return null;
   const hash = text === null ? null : draft.base!.hash;

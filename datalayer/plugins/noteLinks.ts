@@ -5,7 +5,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken, storeOf, validateDB } from '../engine/surface/requestContext';
 import { operation, schemaToGraphQLType } from '../engine/surface/types';
-import { movedNoteFor } from '../model/heir';
+import { isThere, movedNoteFor } from '../model/heir';
 import { decodeAuthData } from '../service/auth/authData';
 import { notesShown } from './draftJournal';
 
@@ -63,10 +63,12 @@ const noteHistoryUrl: ResolverEntry = operation(
 );
 
 const movedNote: ResolverEntry = {
-  description: 'The present id of a note that was moved to another account.',
-  ...operation(schemaToGraphQLType('ID'), { note: 'ID' }, async ({ note }, context) => {
+  description:
+    'The present id of a note that was moved to another account. Only a link follows what a guest has moved.',
+  ...operation(schemaToGraphQLType('ID'), { note: 'ID', isLink: 'boolean?' }, async (args, context) => {
+    const { note, isLink } = args;
     const notes = await notesShown(context.trc, storeOf(context), context.watcher);
-    return (await notes.isThere(note, true)) ? null : movedNoteFor(notes, note);
+    return (await isThere(notes, note, true)) ? null : movedNoteFor(notes, note, { isLink: isLink === true });
   }),
 };
 

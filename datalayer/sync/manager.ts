@@ -3,7 +3,7 @@
  * once.
  */
 import { InvalidOperationError, isDiskError, RetryError } from '../../core/errors';
-import { createLogger } from '../../core/logger';
+import { createLogger, logAndDiscardError } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import { VelloraEvent } from '../../protocol/bridge';
@@ -29,7 +29,7 @@ import {
   ReindexActivity,
   VantleInitActivity,
 } from './maintenance';
-import { SchemaMigrationActivity } from './migrations';
+import { mustChangesWait, SchemaMigrationActivity } from './migrations';
 import { NotesFetchActivity } from './notesFetch';
 import { CadenzoSyncActivity, PromotionsSyncActivity } from './periodic';
 import { addInitialDownsyncActivities } from './plan';
@@ -349,9 +349,17 @@ export class SyncManager extends SyncLoop {
   }
   /**
    * Whether a note that is missing here has really been deleted. After the account's data had to be removed, that isn't
-   * known until it has been downloaded again, and unsent changes wait.
+   * known until it has been downloaded again, and unsent changes wait. They also wait for some migrations.
    */
   async isComplete(trc: Trace): Promise<boolean> {
+    if (await mustChangesWait(trc, this.syncEngine.graphStorage)) {
+      // Changes are sent over mobile data, too, where the app pauses synchronization.
+      if (await this.flag(trc, PAUSED_BY_APP)) {
+        const migration = this.addImmediateActivity(trc, this.getSchemaMigrationActivity(trc));
+        void logAndDiscardError(migration, 'Changes wait for a migration that has failed');
+      }
+      return false;
+    }
     if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
     if ((await this.flag(trc, QUEUE_LOADED)) && this.isDownloaded) this.pollSoon();
     return false;

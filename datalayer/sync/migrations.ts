@@ -3,15 +3,22 @@ import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } fr
 import { logger } from '../../core/logger';
 import { recordException } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
-import type { SyncActivity } from './activity';
+import type { GraphStorage } from '../contracts/graph';
+import { CancelActivityError, type SyncActivity } from './activity';
 import { leaveSyncProgressType, updateSyncProgressType } from './state';
 import { step } from './step';
 import { SyncActivityType, type SyncParams } from './types';
 
 type FixUp = (trc: Trace, params: SyncParams) => Promise<void>;
 const fixUps = new Map<string, FixUp>();
-export const registerMigration = (name: string, fixUp: FixUp): void => {
+const quiet = new Set<string>();
+/**
+ * During a quiet migration people go on using the app, but their changes aren't sent before it is done. So it must work
+ * without the service.
+ */
+export const registerMigration = (name: string, fixUp: FixUp, isQuiet = false): void => {
   fixUps.set(name, fixUp);
+  if (isQuiet) quiet.add(name);
 };
 export const getAllMigrations = (): string[] => [...fixUps.keys()];
 export const getFixUpFunction = (name: string): FixUp => {
@@ -23,11 +30,18 @@ export const getFixUpFunction = (name: string): FixUp => {
 /** Errors that say nothing about the data: the migration is tried again. */
 const isPassing = (error: unknown): boolean =>
   error instanceof RetryError ||
+  error instanceof CancelActivityError ||
   error instanceof AuthError ||
   (error instanceof StorageError && error.reason !== 'damaged');
 
 const APPLIED = ['schemaMigrations'] as const;
 const MOST_AT_ONCE = 30;
+
+export async function mustChangesWait(trc: Trace, storage: GraphStorage): Promise<boolean> {
+  const applied = await storage.getSyncState<Record<string, number>>(trc, null, APPLIED);
+  // Without a record, nothing has been downloaded yet.
+  return applied !== null && [...quiet].some((name) => !(name in applied));
+}
 
 async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Promise<void> {
   const { syncEngine } = activity.context;
@@ -69,7 +83,7 @@ export const SchemaMigrationActivity = step(
     const { syncEngine } = activity.context;
     const applied = await syncEngine.graphStorage.getSyncState<Record<string, number>>(trc, null, APPLIED);
     // With nothing to do, no progress is shown.
-    const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {})));
+    const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {}) || quiet.has(name)));
     if (isNeeded && activity.params.subpriority === 0 && !waiting.has(syncEngine))
       await updateSyncProgressType(trc, syncEngine, 'DB_MIGRATION');
     try {

@@ -1,17 +1,19 @@
 /** The migrations, in the order in which they run. Their names are stored on devices and never change. */
 import { createLogger } from '../../core/logger';
+import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import { InvitationConverter } from '../convert/invitation';
 import { addNewIdentity } from '../convert/people';
+import { isHeldAlone } from '../convert/returns';
 import { registerMigration } from './migrations';
 import { getConverterParamsFromSyncParams } from './state';
 import type { SyncParams } from './types';
 
 const logger = createLogger('vellora:migrations');
-const { Invitation, Membership, Workspace } = CoreEntityTypes;
+const { Invitation, Membership, Note, Workspace } = CoreEntityTypes;
 
 /** Sets when the user was invited to what others share. The invitation tells it, if it still exists. */
 export async function updateMembershipsWithInvitedTime(
@@ -56,6 +58,39 @@ export const registerProfileMigrations = (): void =>
       for (const identity of identities) await addNewIdentity(trc, converterParams, syncContext, identity);
     });
   });
+
+const NOTES_AT_ONCE = 150;
+
+/**
+ * Keeps all notes and has them read again. Until then each has a lower version than at the service, which therefore refuses
+ * changes: the note is read first, and the change doesn't clear what this device didn't know.
+ */
+async function readNotesAgain(trc: Trace, params: SyncParams): Promise<void> {
+  const { syncEngine } = params;
+  const transact = (body: (tx: GraphTransaction) => Promise<void>) =>
+    syncEngine.transact(trc, 'SchemaMigration: readNotesAgain', body);
+  const notes = await syncEngine.graphStorage.getGraphNodeRefsByType(trc, null, Note);
+  for (const refs of chunkArray(notes, NOTES_AT_ONCE)) {
+    await params.yieldCheck;
+    await transact(async (tx) => {
+      for (const ref of refs) {
+        const note = await tx.getNode(trc, null, ref);
+        // The version of those that the service has lost tells what it still has.
+        if (!note || (await isHeldAlone(trc, tx, ref.id))) continue;
+        await tx.updateNode(trc, note.syncContexts[0]!, ref, { version: note.version - 1 });
+      }
+    });
+  }
+  await transact(async (tx) => {
+    for (const context of (await tx.getAllSyncContextMetadata(trc, null)).keys()) {
+      const path = [context, 'notestore'];
+      if (await tx.getSyncState(trc, null, path)) await tx.updateSyncState(trc, path, { lastUpdateCount: 0 });
+    }
+  });
+}
+/** Call it for each attribute that notes get, since devices have stored their notes without it. */
+export const registerNoteAttribute = (name: string): void =>
+  registerMigration(`Note.${name}`, readNotesAgain, true);
 
 let areRegistered = false;
 /** Call it before synchronization starts. */

@@ -25,8 +25,7 @@ import type { GraphStore } from '../engine/graph/store';
 import type { MutationEngine } from '../engine/mutations/mutationEngine';
 import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
-import { getAccountProfileRef } from '../model/builders';
-import { link, modify, ref } from '../model/mutators/common';
+import { getAccountProfileRef, link, modify, ref } from '../model/mutators/common';
 import { reminderCreateOps } from './reminderMutators';
 import { groupsWith, infoRef, taskGroupUpsertPlan } from './taskGroups';
 

@@ -7,8 +7,8 @@ import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLArgs } from '../engine/surface/types';
 import { type Device, person, until } from '../host/testClient';
-import { genNoteCreate } from '../model/builders';
 import { mutator, plain, ref } from '../model/mutators/common';
+import { genNoteCreate } from '../model/newNote';
 import { genTasksDataCreateOps, getTasksExportData, parseAndValidateTasksExportData } from '.';
 
 let running: TestService;

@@ -5,6 +5,7 @@ import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
 import {
+  getDefaultTaskNoteSeed,
   getTaskUserSettingsIdByUserId,
   storedTaskSettings,
   TaskDeterministicIdGenerator,
@@ -27,7 +28,7 @@ import {
   update,
 } from '../model/mutators/common';
 import { commandPolicyOfNote, GraphQLPermissionContext } from '../model/policies';
-import { madeFrom } from '../plugins/draftJournal';
+import { idsFrom } from '../plugins/draftJournal';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import { groupForNewTasks } from './groupInText';
 import { checkNoteEditPermissionByNoteId } from './permissions';
@@ -91,12 +92,11 @@ const NOT_SIGNED_IN = 'Must be authenticated to work with tasks';
 async function readSettings(context: ResolverContext) {
   const db = validateDB(context, NOT_SIGNED_IN);
   const user = await getCurrentUserNode(context);
-  const id = getTaskUserSettingsIdByUserId(user.NodeFields.internal_userID);
-  const settings = await db.getNode(context, ref(TaskUserSettings, id));
+  const userID = user.NodeFields.internal_userID;
+  const settings = await db.getNode(context, ref(TaskUserSettings, getTaskUserSettingsIdByUserId(userID)));
   const noteID = firstStashEntry(settings?.outputs.defaultTaskNote)?.dstID;
   const note = noteID === undefined ? null : await db.getNode(context, ref(Note, noteID));
-  /** The same on all devices that know these settings. */
-  const seed = `default note of ${id} ${settings?.NodeFields.updated ?? ''}`;
+  const seed = getDefaultTaskNoteSeed(userID, settings?.NodeFields.updated);
   return { settings, seed, noteID, note };
 }
 
@@ -152,7 +152,11 @@ async function createDefaultTaskNote(
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
-  const isTaken = (await madeFrom(trc, storeOf(context), settingsSeed)) !== null;
+  const { combined } = storeOf(context);
+  // Also if a guest has made it: tasks that are for nobody else don't go there.
+  const isTaken = (await idsFrom(trc, storeOf(context), settingsSeed)).some((id) =>
+    combined.read(null, ref(Note, id)),
+  );
   const noteSeed = isTaken ? uuid() : settingsSeed;
   const taskGroupID = serviceGuid(noteSeed, 0, 'TaskGroup');
   const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;

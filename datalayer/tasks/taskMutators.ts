@@ -18,10 +18,10 @@ import { taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { isPlaceClosed } from '../engine/mutations/outcomes';
-import { getAccountProfileRef } from '../model/builders';
 import { titleFrom } from '../model/heir';
 import {
   GenericMutatorResultsSchema,
+  getAccountProfileRef,
   into,
   link,
   modify,

@@ -6,8 +6,14 @@
 declare const self: ServiceWorkerGlobalScope;
 
 /** What the build has written; `tools/serviceWorkerPlugin.ts` puts it in. */
-declare const BUILD: { cacheName: string; files: string[]; filesForLater: string[] };
-const { cacheName, files, filesForLater } = BUILD;
+declare const BUILD: {
+  cacheName: string;
+  files: string[];
+  filesForLater: string[];
+  /** Of the files whose names are the same in all builds. */
+  digests: Record<string, string>;
+};
+const { cacheName, files, filesForLater, digests } = BUILD;
 
 /** Names under assets change with the content, so any build's will do. */
 const isAsset = (path: string) => path.startsWith('/assets/');
@@ -24,10 +30,10 @@ async function filesInUse(): Promise<string[]> {
 /** A public network may answer with its own page. Kept as a program, that would keep people from their notes for good. */
 const isFile = (file: string, answer: Response) =>
   answer.ok && /\.html$|^\/$/.test(file) === /^text\/html/.test(answer.headers.get('content-type') ?? '');
-async function keepNew(cache: Cache, file: string): Promise<void> {
+async function keepNew(cache: Cache, file: string, integrity = ''): Promise<void> {
   // What the browser has of the page is taken, unless it still has such an answer there.
   for (const from of isAsset(file) ? (['default', 'reload'] as const) : (['reload'] as const)) {
-    const answer = await fetch(file, { cache: from, priority: 'low' });
+    const answer = await fetch(file, { cache: from, priority: 'low', integrity });
     if (isFile(file, answer)) return cache.put(file, answer);
   }
   throw new Error(`Somebody else has answered for ${file}`);
@@ -78,16 +84,29 @@ async function comesSoon(): Promise<boolean> {
   return Promise.race([late, coming()]);
 }
 
+/** Keeps a file that was missing. The server may have a newer build by now, of which nothing belongs here. */
+function keepMissing(event: FetchEvent, file: string, answer: Response): void {
+  if (!files.includes(file) && !filesForLater.includes(file)) return;
+  const copy = isAsset(file) && answer.clone();
+  const keep = async () => {
+    const cache = await caches.open(cacheName);
+    await (copy ? cache.put(file, copy) : keepNew(cache, file, digests[file]));
+  };
+  event.waitUntil(keep().catch(() => {}));
+}
+
 export async function answerPage(event: FetchEvent, path: string): Promise<Response> {
-  const kept = await caches.match(files.includes(path) ? path : '/', { cacheName });
+  const file = files.includes(path) ? path : '/';
+  const kept = await caches.match(file, { cacheName });
   try {
     const timeout = new AbortController();
-    const timer = setTimeout(() => timeout.abort(), 1500);
+    const timer = kept && setTimeout(() => timeout.abort(), 1500);
     const answer = await fetch(event.request, { signal: timeout.signal });
     if (answer.ok) {
       const text = await answer.clone().text();
       // It would break off the answer that is shown once the new files are there.
       clearTimeout(timer);
+      if (!kept) keepMissing(event, file, answer);
       if (!kept || text === (await kept.clone().text()) || (await comesSoon())) return answer;
       // The new build waits for this, and doesn't clear away the files of a page that has yet to take its lock.
       event.waitUntil(new Promise((done) => setTimeout(done, 10_000)));
@@ -101,10 +120,6 @@ export async function answerFile(event: FetchEvent, path: string): Promise<Respo
   const kept = await caches.match(path, isAsset(path) ? {} : { cacheName });
   if (kept) return kept;
   const answer = await fetch(event.request);
-  if (isFile(path, answer) && filesForLater.includes(path)) {
-    const copy = answer.clone();
-    const keep = async () => (await caches.open(cacheName)).put(path, copy);
-    event.waitUntil(keep().catch(() => {}));
-  }
+  if (isFile(path, answer)) keepMissing(event, path, answer);
   return answer;
 }

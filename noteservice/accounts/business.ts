@@ -86,11 +86,14 @@ export const colleagues = (
  * returned for it.
  */
 export function separate(service: Service, user: UserRecord, personalEmail: string) {
-  const { accounts } = service;
+  const { accounts, letters } = service;
   const { business, vaultOf: _, ...rest } = user;
   if (!business) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');
   // All or nothing: half of it would leave things of the business without an owner.
   return service.journal.commit(() => {
+    // Letters to the present address would prove the new one.
+    accounts.tickets.endAll(user.id);
+    for (const [key, { userID }] of letters) if (userID === user.id) letters.delete(key);
     const member = accounts.create({
       email: user.email,
       password: null,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
+import { sleep } from '../../core/promises';
 import {
   TBusinessUserRole,
   TContactType,
@@ -528,12 +529,13 @@ test('somebody always keeps the notes of a business’s notebook within reach, a
 
 test.each([
   ['who writes there', 2, 'ben'],
+  ['who has been able to write there for the longest time', 2, 'dan'],
   ['an administrator, before who only reads', 0, 'cora'],
   ['an administrator, if nobody else is there', null, 'cora'],
 ])('when its last manager leaves the business, %s takes over', async (_, right, heir) => {
   const { accounts } = service.service;
-  const [ann, ben, cora] = await Promise.all(
-    ['ann', 'ben', 'cora'].map(async (name) => {
+  const [ann, ben, cora, dan] = await Promise.all(
+    ['ann', 'ben', 'cora', 'dan'].map(async (name) => {
       const person = await service.signIn(`${name}@example.com`);
       const role = name === 'cora' ? TBusinessUserRole.ADMIN : TBusinessUserRole.NORMAL;
       joinBusiness(accounts, person.id, { id: 7, name: 'Harbour Works', role });
@@ -546,17 +548,19 @@ test.each([
   const workspaceGuid = workspace!.guid!;
   for (const notebookGuid of [guid, workspace!.backingNotebookGuid])
     await ann!.note('createNote', { note: { title: 'Oars', notebookGuid } });
-  if (right !== null) {
+  for (const { email, id } of right === null ? [] : heir === 'dan' ? [dan!, ben!] : [ben!]) {
     await ann!.note('createOrUpdateNotebookShares', {
-      shareTemplate: { notebookGuid: guid, recipientContacts: [contact(ben!.email)], privilege: right && 1 },
+      shareTemplate: { notebookGuid: guid, recipientContacts: [contact(email)], privilege: right && 1 },
     });
-    const invitationsToCreate = [{ common: { recipientId: ben!.id }, privilege: right || 1 }];
+    const invitationsToCreate = [{ common: { recipientId: id }, privilege: right || 1 }];
     await ann!.note('manageWorkspaceSharing', { request: { workspaceGuid, invitationsToCreate } });
+    // The next one comes at another time.
+    await sleep(2);
   }
   const { business } = accounts.byID(ann!.id)!;
   accounts.update(ann!.id, { business: { ...business!, isDeactivated: true } });
 
-  const next = heir === 'ben' ? ben! : cora!;
+  const next = { ben, cora, dan }[heir]!;
   await next.note('createOrUpdateNotebookShares', {
     shareTemplate: { notebookGuid: guid, recipientContacts: [contact('new@example.com')], privilege: 0 },
   });

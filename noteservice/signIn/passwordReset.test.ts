@@ -95,6 +95,19 @@ test('what was shared before an old account was separated stays when its owner h
   await expect(ben.note('authenticateToNote', { guid: since })).rejects.toThrow();
 });
 
+test('letters from before an old account was separated open neither new one, and each address gets letters of its own', async () => {
+  const { accounts } = running.service;
+  const ann = await running.signIn();
+  joinBusiness(accounts, ann.id, { id: 7, name: 'Harbour Works' });
+  await forget('email', ann.email);
+  const old = linkIn(await mail())!;
+  const { personalEmail } = separate(running.service, accounts.byID(ann.id)!, 'vera@home.example');
+  expect((await choose(old, 'longer1')).status).toBe(403);
+  expect(accounts.find(personalEmail)).toMatchObject({ isUnconfirmed: true });
+  await forget('email', personalEmail);
+  expect((await choose(linkIn(await mail())!, 'longer1')).status).toBe(200);
+});
+
 test('whoever signed up with an address before its owner came reads nothing there any more', async () => {
   const email = 'vera@example.com';
   const eve = await running.signIn('eve@example.com');

@@ -124,6 +124,19 @@ test('a word that is deleted as soon as it was composed stays away, and takes no
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>ab</div>');
 });
 
+test.each(words)(
+  'the app hears when %s begins to be composed, and when it is whole',
+  async (_, steps, word) => {
+    page = await TestPage.edit('<div>a</div>');
+    for (const step of steps) await compose(step);
+    expect(page.infos('composing')).toEqual([true]);
+    await commit(word);
+    await page.next('composing', 1);
+    expect(page.infos('composing')).toEqual([true, false]);
+    expect((await page.call('snapshot')).qdml).toContain(`<div>${word}a</div>`);
+  },
+);
+
 test('a composition that is given up leaves nothing', async () => {
   page = await TestPage.edit('<div>a</div>');
   await userEvent.keyboard('{End}');

@@ -193,6 +193,8 @@ export class Editor {
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     answerOtherDrops(this);
     root.addEventListener('click', (event) => answerTap(this, event));
+    for (const event of ['compositionstart', 'compositionend'])
+      document.addEventListener(event, () => notify('composing', this.view.composing));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
     this.applyMode();

@@ -30,27 +30,25 @@ const kinds: readonly (readonly [Kind, isOfKind: (file: File) => boolean])[] = [
   ['scan', ({ applicationDataKeys }) => applicationDataKeys.includes(SCAN_KEY)],
   ['image', ({ mime }) => isImage(mime)],
 ];
-/** What a note without words is, if all its files are of one kind. */
-const kindOf = (files: readonly File[] | undefined): Kind | undefined =>
-  files?.length ? kinds.find(([, isOfKind]) => files.every(isOfKind))?.[0] : undefined;
-export const nameOfKind = (kind: Kind): string =>
-  kind === 'image' ? textsOf('NoteEditor')('noteEditorImageClip') : text(kind);
+/** A note without words is called after its files: what all of them are, or else the first name that one of them has. */
+function describeFiles(files: readonly File[] = []): { kind?: Kind | undefined; name?: string | undefined } {
+  const kind = files.length ? kinds.find(([, isOfKind]) => files.every(isOfKind))?.[0] : undefined;
+  if (!kind) return { name: files.find(({ filename }) => filename)?.filename };
+  return { kind, name: kind === 'image' ? textsOf('NoteEditor')('noteEditorImageClip') : text(kind) };
+}
 
 /** The name of a note in messages about it. */
 export const listedNameQuery = gql(
   `query ListedName($id: String!) {
   Note(id: $id) { label isUntitled snippet attachments { mime filename applicationDataKeys } }
 }`,
-  (note) => {
-    const kind = isWordless(note) && kindOf(note.attachments);
-    return kind ? nameOfKind(kind) : nameOf(note).title;
-  },
+  (note) => (isWordless(note) && describeFiles(note.attachments).name) || nameOf(note).title,
 );
 
-export function useWordlessKind(id: string, note: NamedNote | undefined): Kind | undefined {
+export function useWordlessFiles(id: string, note: NamedNote | undefined) {
   const skip = !isWordless(note);
   const { data: files } = useSubscription(noteFilesQuery, { id }, { skip, isOneOfMany: true });
-  return skip ? undefined : kindOf(files);
+  return describeFiles(skip ? undefined : files);
 }
 
 /** The list's own label is of use until the note is there. */
@@ -60,8 +58,8 @@ export function useNoteName(
   label: string | undefined,
   called = nameOf,
 ): string {
-  const kind = useWordlessKind(id, note);
-  if (kind) return nameOfKind(kind);
+  const { name } = useWordlessFiles(id, note);
+  if (name) return name;
   return note ? called(note).title : nameBefore(label);
 }
 

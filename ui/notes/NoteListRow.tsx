@@ -5,7 +5,7 @@ import { noteNameQuery, notePermissionQuery, noteRowQuery } from '../data/docume
 import { featuresEnabled } from '../data/features';
 import { useToday } from '../data/lifecycle';
 import { endMeasurement } from '../data/measurements';
-import { nameOfKind, useWordlessKind } from '../data/noteNames';
+import { useWordlessFiles } from '../data/noteNames';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
 import { corners, space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
@@ -80,8 +80,8 @@ export const NoteListRow = memo(function NoteListRow({
   );
   const known = { label, updated };
   const row = presentationOf(known, note, enabledElements, dateType, searchHighlightTerms, named);
-  const kind = useWordlessKind(id, note);
-  if (kind) row.title = nameOfKind(kind);
+  const { kind, name } = useWordlessFiles(id, note);
+  if (name) row.title = name;
   // A search also finds notes that are only offered to the user. Their text arrives once they are opened.
   if (isFollowed && !loading && !note && label) Object.assign(row, { title: label, snippetContent: null });
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();

@@ -204,16 +204,18 @@ test.each([
   expect(nextStep(page(start, 500, 5000), first)).toBe(step);
 });
 
-const photo = { mime: 'image/jpeg', applicationDataKeys: [] as string[] };
+const photo = { mime: 'image/jpeg', applicationDataKeys: [] as string[], filename: '' };
 const sketch = { mime: 'image/png', applicationDataKeys: [HANDWRITING_KEY] };
 const scan = { mime: 'image/jpeg', applicationDataKeys: [SCAN_KEY] };
-const plan = { mime: 'application/pdf', applicationDataKeys: [] };
+const nameless = { mime: 'application/pdf', applicationDataKeys: [], filename: '' };
+const plan = { ...nameless, filename: 'Plan.pdf' };
 test.each([
   ['Image', [photo, photo]],
   ['Image', [photo, sketch]],
   ['Sketch', [sketch]],
   ['Scan', [scan, scan]],
-  ['Untitled', [photo, plan]],
+  ['Plan.pdf', [nameless, plan]],
+  ['Untitled', [photo, nameless]],
   ['Untitled', []],
 ])('without words, a note is called %s after its files', async (name, attachments) => {
   testDataLayer({ Note: () => ({ label: 'Untitled', isUntitled: true, snippet: '', attachments }) });

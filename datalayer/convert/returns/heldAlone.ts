@@ -12,7 +12,7 @@ import { GUEST_CHANGES, HELD_ALONE } from '../../engine/graph/layout';
 import { PrecedingChange } from '../../engine/mutations/outcomes';
 import { filesOf, type ShownFile, shownIn } from '../../model/belongings';
 import { contentOf } from '../../model/blobs';
-import { attributesOf } from '../../model/builders';
+import { attributesOf } from '../../model/newNote';
 import { type Connection, connectAsUser } from '../contexts';
 import { ErrorWithCleanup } from '../errorWithCleanup';
 import { missingOnService, profileRef, syncedUpTo, textOf } from '../shared';

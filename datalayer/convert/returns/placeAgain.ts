@@ -7,7 +7,7 @@ import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
 import { HELD_ALONE } from '../../engine/graph/layout';
-import { placeAfter } from '../../model/builders';
+import { placeAfter } from '../../model/containers';
 import { connectForNode } from '../contexts';
 import { NotebookConverter, updateNotebook } from '../notebook';
 import { SavedSearchConverter } from '../savedSearch';

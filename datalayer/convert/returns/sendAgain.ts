@@ -177,10 +177,10 @@ async function beginAgain(
   known?: NodeRecord,
 ): Promise<void> {
   const tx = params.graphTransaction;
-  const isThere = async (other: string) =>
-    (await tx.getNode(trc, null, { id: other, type: 'Note' })) !== null;
+  const find = (other: string) => tx.getNode(trc, null, { id: other, type: 'Note' });
   const owners = [params.personalUserId, params.vaultUserId];
-  const heirID = await standInFor({ owners, isThere }, id, { ownTitle: '' });
+  const place = again?.container as string | undefined;
+  const heirID = await standInFor({ owners, find, place }, id, { ownTitle: '' });
   const heir = heirID && (await storedNote(trc, params, heirID));
   if (again && !heir && !isKept) {
     const { isTrashed: _, ...note } = again;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { StorageError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
+import { fakeDisk } from '../../../host/fake/disk';
 import { openMemory } from '../../../host/worker/sqlite';
 import type { EdgeEntry, GraphTransaction, NodeRecord, Watcher } from '../../contracts/graph';
 import { coreTypes } from '../../model/types';
@@ -364,6 +365,23 @@ test('a cached text is served for the digest that it belongs to only', async () 
     tx.updateNode(trc(), P, ref, { NodeFields: { content: { hash: 'h2' } } }),
   );
   expect(await read()).toBeUndefined();
+});
+
+test('a full disk takes the service’s answer in place of the change that has led to it', async () => {
+  const disk = fakeDisk();
+  const store = new GraphStore(await disk.open('graph'), coreTypes);
+  const ref = { id: 'n1', type: 'Note' };
+  await store.transact(trc(), 'fill', (tx) => tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1')));
+  const words = 'x'.repeat(100_000);
+  store.pending.save({ mutationID: 'm1', params: { words } } as never);
+  disk.setFull(true);
+  await store.transact(trc(), 'answer', async (tx) => {
+    await tx.setNodeCachedField(trc(), ref, 'content.content', words, {});
+    await tx.settleMutation(trc(), 'm1');
+  });
+  expect(store.loadPending()).toEqual([]);
+  const stored = await store.getNodeCachedField(trc(), null, ref, 'content.content');
+  expect(stored?.values).toEqual({ 'content.content': words });
 });
 
 test('clearing empties the graph and keeps what nobody has confirmed', async () => {

@@ -3,13 +3,9 @@ import type { Trace } from '../../../core/trace';
 import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../../contracts/constants';
 import { type ExecutionResult, type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
 import type { BlobUploadDef } from '../../contracts/plugins';
-import {
-  genAttachmentCreateOps,
-  getNoteSize,
-  processApplicationData,
-  validateAccountLimits,
-} from '../builders';
 import { apart, BLANK, insteadOf, makeHeir, noteForWords, notesOfRun, titleFrom } from '../heir';
+import { genAttachmentCreateOps, processApplicationData } from '../newAttachment';
+import { getNoteSize, validateAccountLimits } from '../noteSize';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
 import { isLaterRun } from './note';
 

@@ -1,8 +1,13 @@
-/** Functions that all mutators share: short ways to write their operations, and reads that must succeed. */
+/** Functions that all mutators share: short ways to write their operations and events, and to read what they need. */
 import { NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
 import type { Schema, ValueOf } from '../../../core/fieldTypes';
 import type { Trace } from '../../../core/trace';
-import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF } from '../../contracts/constants';
+import {
+  ACCOUNT_LIMITS_ID,
+  ACCOUNT_LIMITS_REF,
+  CoreEntityTypes,
+  PERSONAL_USER_REF,
+} from '../../contracts/constants';
 import {
   type EdgeEntry,
   type EdgePattern,
@@ -62,6 +67,12 @@ export const update = (
   node: ctx.assignFields(nodeRef.type, fields),
 });
 export const plain = (...ops: GraphChangeOp[]): ExecutionResult => ({ results: {}, ops });
+export const event = (
+  category: string,
+  action: string,
+  label?: string | null,
+  dimensions?: Record<string, unknown>,
+) => ({ category, action, ...(label && { label }), ...(dimensions && { dimensions }) });
 
 export async function need<T extends string>(
   trc: Trace,
@@ -72,6 +83,12 @@ export async function need<T extends string>(
   const node = await ctx.fetchEntity(trc, nodeRef);
   if (!node) throw new NotFoundError(nodeRef.id, message ?? `Missing ${nodeRef.type} ${nodeRef.id}`);
   return node;
+}
+
+export async function getAccountProfileRef(trc: Trace, ctx: MutatorContext): Promise<NodeRef | null> {
+  const path = [{ edge: ['outputs', 'profile'] as ['outputs', string], type: CoreEntityTypes.Profile }];
+  const [profile] = await ctx.traverseGraph(trc, PERSONAL_USER_REF, path);
+  return profile ? { id: profile.id, type: profile.type } : null;
 }
 
 /** Reads a node, and throws unless the user has the necessary right. */

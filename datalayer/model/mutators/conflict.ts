@@ -4,7 +4,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { ExecutionResult } from '../../contracts/graph';
 import { isDenied } from '../../engine/mutations/outcomes';
 import { copyTasks, linkToSource, takeFilesAlong } from '../belongings';
-import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../builders';
+import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../newNote';
 import { mutator, ref } from './common';
 
 /**

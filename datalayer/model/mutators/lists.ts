@@ -13,9 +13,9 @@ import {
   type NodeRecord,
   type NodeRef,
 } from '../../contracts/graph';
-import { event } from '../builders';
 import {
   checkCount,
+  event,
   GenericMutatorResultsSchema,
   limitReached,
   link,

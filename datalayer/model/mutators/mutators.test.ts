@@ -31,6 +31,14 @@ test('a note goes into the container that it names, else into the default notebo
   expect(await g.get('Note', lost)).toMatchObject({ label: 'Untitled', NodeFields: { isUntitled: true } });
 });
 
+test('a note whose notebook is gone goes into none that somebody else has offered, though others read the default one', async () => {
+  const g = await testGraph();
+  await g.put('Notebook', 'offered', { isPartialNotebook: true });
+  await g.put('Membership', 'reader', {}, [{ from: [g.home, 'memberships', 'parent'] }]);
+  const lost = await g.run('noteCreate', { noteContent: 'a', container: 'gone' });
+  expect(await g.at(g.home, 'children')).toEqual([lost]);
+});
+
 test.each([
   ['noteCreate', { noteContent: 'x' }, { userNoteCountMax: 3 }, { userNoteCount: 3 }, 'userNoteCountMax'],
   ['noteCreate', { noteContent: 'x'.repeat(11) }, { noteSizeMax: 10 }, {}, 'noteSizeMax'],

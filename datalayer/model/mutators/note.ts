@@ -16,19 +16,7 @@ import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from 
 import { isPlaceClosed } from '../../engine/mutations/outcomes';
 import { filesShown, type ShownFile, shownIn, takeShownAlong } from '../belongings';
 import { contentOf } from '../blobs';
-import {
-  fetchContainer,
-  genNoteCreate,
-  genNoteMoveToTrashOps,
-  getContainerForCreate,
-  getHomeOf,
-  getNoteParentID,
-  type NoteCreationParams,
-  noteCreationParams,
-  portsForNote,
-  tagSwap,
-  validateAccountLimits,
-} from '../builders';
+import { fetchContainer, getContainerForCreate, getHomeOf, getNoteParentID } from '../containers';
 import {
   apart,
   BLANK,
@@ -42,6 +30,9 @@ import {
   textOfHeir,
   titleFrom,
 } from '../heir';
+import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../newNote';
+import { validateAccountLimits } from '../noteSize';
+import { genNoteMoveToTrashOps, portsForNote, tagSwap } from '../noteTrash';
 import { commandPolicyOfNote, isSeenByOthers, MutationPermissionContext, mayLeaveTrash } from '../policies';
 import {
   checkCount,

@@ -3,9 +3,19 @@ import type { Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { MutatorContext, NodeRecord } from '../../contracts/graph';
 import { snippetOfTasks } from '../belongings';
-import { event, orderInMilliseconds } from '../builders';
+import { orderInMilliseconds } from '../newNote';
 import { MembershipPrivilege } from '../types/membership';
-import { GenericMutatorResultsSchema, link, modify, mutator, need, plain, ref, update } from './common';
+import {
+  event,
+  GenericMutatorResultsSchema,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  update,
+} from './common';
 import { allowedNote, genNoteFieldsUpdate, meantNote } from './note';
 
 const isOwnContent = (note: NodeRecord) => ({

@@ -14,7 +14,6 @@ import {
 } from '../../../qdml';
 import type { ExecutionResult, MutatorContext, NodeRecord } from '../../contracts/graph';
 import { copyTasks, filesShown, missingFiles, type ShownFile, takeFilesAlong } from '../belongings';
-import { getNoteSize, validateAccountLimits } from '../builders';
 import {
   apart,
   insteadOf,
@@ -28,6 +27,7 @@ import {
   titleFrom,
 } from '../heir';
 import { NoteConflictLogger } from '../noteConflictLogger';
+import { getNoteSize, validateAccountLimits } from '../noteSize';
 import { link, modify, mutator, needLimits, plain, ref, update } from './common';
 import { allowedNote, bringing, contentHash, genNoteRestoreOps, isLaterRun, limitsUpdate } from './note';
 

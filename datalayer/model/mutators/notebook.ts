@@ -9,12 +9,14 @@ import {
   type NodeRecord,
   type NodeRef,
 } from '../../contracts/graph';
-import { genNoteMoveToTrashOps, getAccountProfileRef, getHomeOf, isReadByOthers } from '../builders';
+import { getHomeOf, isReadByOthers } from '../containers';
+import { genNoteMoveToTrashOps } from '../noteTrash';
 import { commandPolicyOfNotebook } from '../policies';
 import { MembershipPrivilege, MembershipRecipientType } from '../types/membership';
 import {
   checkCount,
   GenericMutatorResultsSchema,
+  getAccountProfileRef,
   into,
   link,
   modify,

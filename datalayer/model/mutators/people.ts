@@ -8,11 +8,11 @@ import {
   MutatorRemoteExecutorType,
   type NodeRecord,
 } from '../../contracts/graph';
-import { getAccountProfileRef } from '../builders';
 import { MembershipPrivilege } from '../types/membership';
 import { PROFILE_SOURCE } from '../types/people';
 import {
   GenericMutatorResultsSchema,
+  getAccountProfileRef,
   link,
   modify,
   mutator,

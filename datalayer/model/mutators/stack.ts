@@ -2,8 +2,18 @@ import { InternalError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphChangeOp, IdTuple, MutatorContext, NodeRef } from '../../contracts/graph';
-import { event } from '../builders';
-import { GenericMutatorResultsSchema, into, link, modify, mutator, need, plain, ref, remove } from './common';
+import {
+  event,
+  GenericMutatorResultsSchema,
+  into,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  remove,
+} from './common';
 
 /** A stack's id comes from its name, so that it is the same on every device. */
 async function stackID(trc: Trace, ctx: MutatorContext, label: string): Promise<IdTuple> {

@@ -3,10 +3,12 @@ import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../../contracts/graph';
-import { event, genTagCreate, portsForNote } from '../builders';
+import { genTagCreate } from '../newTag';
+import { portsForNote } from '../noteTrash';
 import { commandPolicyOfNote, MutationPermissionContext } from '../policies';
 import {
   checkCount,
+  event,
   GenericMutatorResultsSchema,
   into,
   limitReached,

@@ -2,7 +2,6 @@ import { PermissionError, ServiceError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphChangeOp, MutatorContext } from '../../contracts/graph';
-import { getAccountProfileRef } from '../builders';
 import { commandPolicyOfSpace } from '../policies';
 import {
   WorkspaceAccessStatusEnum,
@@ -14,6 +13,7 @@ import { MembershipPrivilege } from '../types/membership';
 import {
   checkCount,
   GenericMutatorResultsSchema,
+  getAccountProfileRef,
   mutator,
   need,
   needAllowed,

@@ -8,7 +8,7 @@ import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { snippetOfTasks } from '../../model/belongings';
-import { readerOver } from '../../model/builders';
+import { readerOver } from '../../model/containers';
 import { decodeAuthData } from '../../service/auth/authData';
 import { fetchAndCacheSnippets } from '../../sync/chunks';
 

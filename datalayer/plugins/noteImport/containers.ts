@@ -6,7 +6,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { SyncContextMetadata } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { type ContainerReader, getContainerForCreate } from '../../model/builders';
+import { type ContainerReader, getContainerForCreate } from '../../model/containers';
 import { generateID } from '../../service/executors/ids';
 
 export interface Target {

@@ -8,14 +8,14 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
 import { EXTERNAL_CONTEXT_REGEX } from '../../convert/contexts';
 import { validateDB } from '../../engine/surface/requestContext';
-import type { AttachmentCreateData } from '../../model/builders';
+import type { AttachmentCreateData } from '../../model/newAttachment';
 import { resolveContent } from '../fields/blobs';
 import { fetchAgain, wholeNote } from '../noteFetch';
 import type { Target } from './containers';
 import { stageAttachment } from './staging';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
-export { attributesOf } from '../../model/builders';
+export { attributesOf } from '../../model/newNote';
 
 const { Attachment, Note, Tag } = CoreEntityTypes;
 

@@ -4,17 +4,13 @@ import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../../engine/mutations/outcomes';
 import { copyTasks } from '../../model/belongings';
-import {
-  genAttachmentCreateOps,
-  genNoteCreate,
-  genTagCreate,
-  noteCreationParams,
-  parseAndValidateAttachmentCreateData,
-  validateAccountLimits,
-} from '../../model/builders';
 import { insteadOfNew, isHeirSeed, noteForWords, notesOfRun, textOfHeir } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
 import { isLaterRun, limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { genAttachmentCreateOps, parseAndValidateAttachmentCreateData } from '../../model/newAttachment';
+import { genNoteCreate, noteCreationParams } from '../../model/newNote';
+import { genTagCreate } from '../../model/newTag';
+import { validateAccountLimits } from '../../model/noteSize';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;

@@ -1,6 +1,6 @@
 import type { Trace } from '../../../core/trace';
 import type { FileInfo, FileUploader } from '../../contracts/plugins';
-import type { AttachmentCreateData } from '../../model/builders';
+import type { AttachmentCreateData } from '../../model/newAttachment';
 import type { Target } from './containers';
 
 /** Stages a file, to be sent once its new note exists. */

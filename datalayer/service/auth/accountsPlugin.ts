@@ -10,7 +10,7 @@ import { LazyNode } from '../../engine/surface/lazyNode';
 import { GenericMutationResult } from '../../engine/surface/results';
 import type { RequestContext } from '../../engine/surface/schema';
 import { always, operation, schemaToGraphQLType } from '../../engine/surface/types';
-import { getDefaultNotebook, readerOver } from '../../model/builders';
+import { getDefaultNotebook, readerOver } from '../../model/containers';
 import { urlToNativeCache } from '../resources/cacheUrl';
 
 const UserInfoType = schemaToGraphQLType(

@@ -4,7 +4,7 @@ import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { TaskStatus } from '../../../protocol/tasks';
 import type { GraphReader, NodeRecord, NodeRef } from '../../contracts/graph';
-import { readerOver } from '../../model/builders';
+import { readerOver } from '../../model/containers';
 import { commandPolicyOfNote, joinedNoteAt, MutationPermissionContext } from '../../model/policies';
 import {
   NOTIFICATION_DEFAULT_TITLE,

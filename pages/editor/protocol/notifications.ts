@@ -18,6 +18,8 @@ export interface PageNotifications {
   contentLoaded: boolean;
   /** The first change after a snapshot at once, then at most every 250 ms. */
   contentChanged: { revision: number; isEmpty: boolean };
+  /** Whether a word of the text is being composed, as in Japanese. Sent when it begins and ends. */
+  composing: boolean;
   /** Sent within 50 ms of the change. What the host has received is safe, whatever happens to the page. */
   blocksChanged: BlockChanges;
   /** Like "blocksChanged", for the tasks. Contains all of them. */

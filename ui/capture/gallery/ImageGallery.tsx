@@ -23,6 +23,8 @@ const sizeOf = ({ naturalWidth, naturalHeight }: GalleryItem, window: Size): Siz
 interface Props {
   images: readonly GalleryItem[];
   currentIndex: number;
+  /** Called again and again while the images move. `onPageSelected` follows when they have stopped. */
+  onMove(): void;
   onPageSelected(index: number): void;
   /** Called when the image was tapped, enlarged or made small again. */
   onTap?: (() => void) | undefined;
@@ -32,7 +34,7 @@ interface Props {
  * The images are arranged in a ring. Before the first and behind the last one, there is an empty page that leads to the
  * other end.
  */
-export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEnlarged }: Props) {
+export function ImageGallery({ images, currentIndex, onMove, onPageSelected, onTap, onEnlarged }: Props) {
   const window = useWindowDimensions();
   const [{ width, height }, setRoom] = useState<Size>(window);
   const scroll = useRef<ScrollView>(null);
@@ -56,6 +58,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEn
 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { x } = nativeEvent.contentOffset;
+    onMove();
     clearTimeout(settling.current);
     settling.current = setTimeout(() => {
       const page = Math.round(x / step);

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logAndDiscardError } from '../../../core/logger';
 import type { GalleryItem } from '../../../pages/editor/protocol';
@@ -42,18 +42,19 @@ export const ImageGalleryScreen: Screen = () => {
   useBackHandler(true, close);
 
   const remove = navigation.getParam('delete');
-  const select = async ({ resource: { hash, reference } }: GalleryItem) => {
+  const select = async (index: number) => {
+    const { hash, reference } = items[index]!.resource;
     const isEqual = ({ resource, isPart }: GalleryItem) => resource.hash === hash && !isPart;
-    const place = items.slice(0, currentIndex).filter(isEqual).length;
+    const place = items.slice(0, index).filter(isEqual).length;
     return navigation.getParam('select')?.({ ...(hash && { hash }), ...(reference && { reference }), place });
   };
-  const deleteResource = async () => {
-    if (await select(current!)) remove?.();
+  const deleteResource = async (index: number) => {
+    if (await select(index)) remove?.();
     close();
   };
 
-  const showInNote = async () => {
-    await select(current!);
+  const showInNote = async (index: number) => {
+    await select(index);
     close();
   };
   const [isEnlarged, setEnlarged] = useState(false);
@@ -61,11 +62,12 @@ export const ImageGalleryScreen: Screen = () => {
 
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
-  const drawOn = async (item: GalleryItem) => {
+  const drawOn = async (index: number) => {
+    const item = items[index]!;
     const { resource, naturalWidth, naturalHeight } = item;
-    const id = resource.url && (await manager?.resourceIdForURL(resource.url));
+    const id = canAnnotate(resource.mime) && resource.url && (await manager?.resourceIdForURL(resource.url));
     if (!id) return;
-    await select(item);
+    await select(index);
     await annotate?.(resource, id, async (oldID, newID, reference, flagName) => {
       await navigation.getParam('update')?.(oldID, newID, reference, flagName);
       const next = await manager?.ceResource(newID, true);
@@ -78,6 +80,21 @@ export const ImageGalleryScreen: Screen = () => {
       setItems((all) => all.map((one) => (one === item ? drawnOn : one)));
     });
   };
+
+  const isMoving = useRef(false);
+  /** Pressed while the images move. It is meant for the one at which they stop. */
+  const pressed = useRef<(index: number) => void>(undefined);
+  const press = (action: (index: number) => Promise<void>, failure: string) => () => {
+    const begin = (index: number) => void logAndDiscardError(action(index), failure);
+    if (isMoving.current) pressed.current = begin;
+    else begin(currentIndex);
+  };
+  const stopAt = (index: number) => {
+    isMoving.current = false;
+    setCurrentIndex(index);
+    if (!items[index]?.isPart) pressed.current?.(index);
+    pressed.current = undefined;
+  };
   return (
     <View
       id={useScreenTitleID()}
@@ -87,7 +104,10 @@ export const ImageGalleryScreen: Screen = () => {
       <ImageGallery
         images={items}
         currentIndex={currentIndex}
-        onPageSelected={setCurrentIndex}
+        onMove={() => {
+          isMoving.current = true;
+        }}
+        onPageSelected={stopAt}
         onTap={() => isEnlarged && setBars(!hasBars)}
         onEnlarged={(isNear) => {
           if (isNear === isEnlarged) return;
@@ -108,19 +128,19 @@ export const ImageGalleryScreen: Screen = () => {
             <HeaderImageButton
               image={NoteIcon}
               accessibilityLabel={text('imageGalleryShowInNote')}
-              onPress={() => void logAndDiscardError(showInNote(), 'The image can’t be shown in its note')}
+              onPress={press(showInNote, 'The image can’t be shown in its note')}
             />
             {annotate && canAnnotate(current.resource.mime) ? (
               <HeaderImageButton
                 image={AnnotateIcon}
                 accessibilityLabel={text('objectBarAnnotateImage')}
-                onPress={() => void logAndDiscardError(drawOn(current), 'The image can’t be drawn on')}
+                onPress={press(drawOn, 'The image can’t be drawn on')}
               />
             ) : null}
             <HeaderImageButton
               image={TrashIcon}
               accessibilityLabel={text('objectBarDeleteImage')}
-              onPress={() => void logAndDiscardError(deleteResource(), 'The image can’t be deleted')}
+              onPress={press(deleteResource, 'The image can’t be deleted')}
             />
           </Pill>
         </View>

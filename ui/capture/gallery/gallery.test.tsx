@@ -32,10 +32,13 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
   // A finger leads past the first one.
   let scroller = getByRole('img', { name: 'a.png' }).element();
   while (getComputedStyle(scroller).overflowX !== 'auto') scroller = scroller.parentElement!;
+  const hasMoved = new Promise((moved) => scroller.addEventListener('scroll', moved, { once: true }));
   scroller.scrollTo({ left: 0 });
-  await expect.element(count).toHaveTextContent('3 of 3');
-  await getByRole('button', { name: 'Delete image' }).click();
+  await hasMoved;
+  // Before the images have come to rest.
+  (getByRole('button', { name: 'Delete image' }).element() as HTMLElement).click();
   await expect.poll(() => done).toEqual([{ hash: 'c', place: 0 }, 'delete', 'close']);
+  await expect.element(count).toHaveTextContent('3 of 3');
   expect(log).toContain('pop');
 });
 

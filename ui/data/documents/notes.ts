@@ -162,7 +162,9 @@ export const notePermissionQuery = gql(`query ($id: String!) {
   }
 }`);
 export type NotePermissions = Answered<typeof notePermissionQuery>;
-export const movedNoteQuery = gql('query MovedNote($id: String!) { movedNote(note: $id) }');
+export const movedNoteQuery = gql(
+  'query MovedNote($id: String!, $isLink: Boolean) { movedNote(note: $id, isLink: $isLink) }',
+);
 /** What the menu of a note's options needs to know of it. */
 export const noteOptionsQuery = gql(`query NoteOptions($id: String!) {
   Note(id: $id) { label inTrash shareCount Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } } }

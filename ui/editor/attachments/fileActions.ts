@@ -156,10 +156,11 @@ export async function annotateResource(
   const { page, state, navigation } = editor;
   const { manager } = editor.files;
   if (!page || !manager || !state.noteID) return;
-  const wasViewMode = state.phase !== 'writing';
   editor.files.block(true);
   showSpinner();
   try {
+    // The gallery has just changed it, which is reported later.
+    const wasViewMode = await page.askUntilGone('isInViewMode');
     await manager.downloadResource(resource);
     const path = await manager.backingFileForResource(resource);
     const attachment: AnnotatedAttachment = {

@@ -1,4 +1,3 @@
-import { logAndDiscardError } from '../../../core/logger';
 import type { GallerySelection, PageNotifications } from '../../../pages/editor/protocol';
 import { NoteEventEntryPoint } from '../../data';
 import type { Editor } from '../screen/Editor';
@@ -35,10 +34,7 @@ export async function openImageGallery(
       annotate: annotateResource.bind(null, editor),
     }),
     onClose() {
-      if (!isWriting || !editor.state.canEdit) return;
-      // Before it answers, the page reports the steps above, the last of which may have ended the writing.
-      const begun = page.askUntilGone('setViewMode', false).then(() => editor.goOnWriting());
-      void logAndDiscardError(begun, 'The caret doesn’t come back from the gallery');
+      if (isWriting && editor.state.canEdit) editor.writeAgain();
     },
   });
 }

@@ -263,11 +263,17 @@ export class Editor {
     }
     if (next.phase !== before.phase) this.updates.compare();
   }
+  /** The user was writing when the note was closed to them. */
+  private isInterrupted = false;
   private applyCanEdit(): void {
-    const { canEdit } = this.state;
-    // Stop editing at once. The screen explains why.
-    if (!canEdit) this.page?.send('setViewMode', true);
+    const { canEdit, phase } = this.state;
+    if (!canEdit) {
+      this.isInterrupted = phase === 'writing';
+      // Stop editing at once. The screen explains why.
+      this.page?.send('setViewMode', true);
+    }
     this.page?.send('setActiveContent', canEdit);
+    if (canEdit && this.isInterrupted) this.writeAgain();
   }
   /**
    * Another device has moved the note to the trash. Saving the last words would bring it back anyway, so do that first, and
@@ -517,6 +523,12 @@ export class Editor {
    */
   resumeWriting(): void {
     if (!this.options.hideKeyboardOnOpen || this.hasWritten) this.goOnWriting();
+  }
+  /** Goes on after the page was only read for a while. */
+  writeAgain(): void {
+    // Before it answers, the page reports earlier steps, the last of which may have ended the writing.
+    const begun = this.page?.askUntilGone('setViewMode', false).then(() => this.goOnWriting());
+    if (begun) void logAndDiscardError(begun, 'The caret doesn’t come back');
   }
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;

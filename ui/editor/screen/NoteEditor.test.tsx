@@ -317,6 +317,12 @@ test.each([
   await dataLayer.push();
   await expect.element(getByText('This note is in the trash')).toBeVisible();
   expect(getByRole('button', { name: 'Done' }).query()).toBeNull();
+  // Once it is back, the writing goes on.
+  note.inTrash = false;
+  await dataLayer.push();
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content).toBe(`<qd-note><div>${letters}b</div></qd-note>`);
 });
 
 test('who is writing goes on when another device moves the note to the trash, since the words bring it back', async () => {

@@ -56,6 +56,7 @@ const writing: HandlersOf<
   | 'blocksChanged'
   | 'tasksChanged'
   | 'contentChanged'
+  | 'composing'
   | 'titleChanged'
   | 'additionsTaken'
   | 'wordEnded'
@@ -78,6 +79,7 @@ const writing: HandlersOf<
     editor.set({ isNoteEmpty: isEmpty });
     editor.bars.emptinessChanged(isEmpty);
   },
+  composing: (editor, isComposing, from) => editor.sessionOf(from)?.composing(isComposing),
   titleChanged(editor, title, from) {
     editor.titleInPage = title;
     editor.sessionOf(from)?.titleChanged(title);

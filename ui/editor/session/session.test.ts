@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
@@ -150,6 +150,39 @@ test('what the journal had no room for comes into it with the next letter, or wh
   state.isJournalFull = false;
   await session.end(Promise.resolve());
   expect(disk.slice(1)).toEqual([['journal: title', false]]);
+});
+
+test('a word is saved once it is whole, but doesn’t wait for a keyboard that never ends it', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { session, state, write, disk } = open();
+  state.isJournalFull = false;
+  const saved = () => disk.map(([what]) => what).filter((what) => what.startsWith('<qd-note>'));
+  const type = (text: string) => {
+    write([text]);
+    session.contentChanged(state.revision);
+  };
+  session.composing(true);
+  type('に');
+  await vi.advanceTimersByTimeAsync(4900);
+  expect(disk).toEqual([['journal: text', true]]);
+  type('日本');
+  session.composing(false);
+  vi.advanceTimersByTime(1000);
+  // The next one begins just when the text is to be read.
+  session.composing(true);
+  type('日本ｎ');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(saved()).toEqual([]);
+  type('日本の');
+  session.composing(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(saved()).toEqual([textOf('a', '日本の')]);
+
+  session.composing(true);
+  type('日本のｙ');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(saved().slice(1)).toEqual([textOf('a', '日本のｙ')]);
 });
 
 test('that tasks have found room on a full disk is told, though no text was saved with them', async () => {

@@ -18,6 +18,11 @@ const logger = createLogger('editor');
 /** After the last change, and at the latest while typing goes on. */
 const SAVE_DELAY_MS = 1000;
 const LONGEST_SAVE_DELAY_MS = 5000;
+/**
+ * The save waits for the end of a word that is being composed: others may write in the same line, and half a word can't be
+ * told from a whole one when both texts are joined. Some keyboards compose every word and never end it.
+ */
+const LONGEST_WAIT_FOR_WORD_MS = 4000;
 /** After this pause, the user isn't in the middle of a sentence. */
 export const QUIET_MS = 2000;
 /** After a save that failed; each further failure doubles it. */
@@ -100,6 +105,7 @@ export class EditorSession {
   private savedTitle = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private firstChange = 0;
+  private isComposing = false;
   private failures = 0;
   private making: Promise<string> | undefined;
   private saving: Promise<void> | null = null;
@@ -179,6 +185,10 @@ export class EditorSession {
   contentChanged(revision: number): void {
     this.changedRevision = Math.max(this.changedRevision, revision);
     this.changed();
+  }
+  composing(isComposing: boolean): void {
+    this.isComposing = isComposing;
+    if (this.timer) this.scheduleNext();
   }
   titleChanged(label: string): void {
     this.title = this.titleOf(label);
@@ -273,13 +283,16 @@ export class EditorSession {
   private changed(): void {
     this.changedAt = performance.now();
     if (this.isEnded) return;
-    const now = performance.now();
-    if (!this.timer) this.firstChange = now;
-    this.schedule(Math.max(0, Math.min(SAVE_DELAY_MS, this.firstChange + LONGEST_SAVE_DELAY_MS - now)));
+    if (!this.timer) this.firstChange = this.changedAt;
+    this.scheduleNext();
+  }
+  private scheduleNext(): void {
+    const delay = Math.min(SAVE_DELAY_MS, this.firstChange + LONGEST_SAVE_DELAY_MS - performance.now());
+    this.schedule(Math.max(0, delay + (this.isComposing ? LONGEST_WAIT_FOR_WORD_MS : 0)));
   }
   private schedule(wait: number): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => void this.save(), wait);
+    this.timer = setTimeout(() => void this.save(!this.isComposing), wait);
   }
 
   /** What a new note is made with. */
@@ -319,8 +332,11 @@ export class EditorSession {
     return this.making;
   }
 
-  /** Saves the present text of the page. Resolves once the data layer has it. Never fails. */
-  async save(): Promise<void> {
+  /**
+   * Saves the present text of the page. Resolves once the data layer has it. Never fails. With `isBetweenWords`, a word that
+   * begins before the text is read puts the save off.
+   */
+  async save(isBetweenWords = false): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;
     // A save that is running may have read the page before the last change.
@@ -328,17 +344,18 @@ export class EditorSession {
     if (this.isEnded) return;
     await this.tasks?.save();
     if (!this.hasUnsettledText && !this.hasUnsettledTitle) return;
-    this.saving = this.write().finally(() => {
+    this.saving = this.write(isBetweenWords).finally(() => {
       this.saving = null;
     });
     await this.saving;
   }
-  private async write(): Promise<void> {
+  private async write(isBetweenWords: boolean): Promise<void> {
     try {
       // Saving removes text from the journal, which must have it by then.
       await this.kept;
       const noteID = await this.make();
       if (this.isEnded) return;
+      if (isBetweenWords && this.isComposing) return this.scheduleNext();
       // Save title and text separately: if one is refused, the other is still saved.
       const title = this.writeTitle(noteID);
       const outcomes = await Promise.allSettled([this.writeText(noteID, title), title]);

@@ -239,10 +239,18 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    paddingStart: space.lg,
+    paddingStart: space.md,
     paddingEnd: barMargin,
   },
-  open: { flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  // The ring that shows the keyboard's focus has room beside the words.
+  open: {
+    flexShrink: 1,
+    minHeight: 44,
+    paddingStart: space.xs,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.xs,
+  },
   nothing: { height: 282, alignItems: 'center', justifyContent: 'center' },
   band: { height: 18, marginTop: 'auto' },
 });

@@ -32,7 +32,8 @@ export function WidgetTabView({ widgetData: { id, selectedTab }, tabMap, onTabCh
         changeAnimDuration={duration}
         indicatorAnimDuration={duration}
         tabActiveOpacity={0.3}
-        tabHitSlop={{ left: space.sm, right: space.sm, top: 3, bottom: 3 }}
+        tabHitSlop={{ left: space.xs, right: space.xs, top: 3, bottom: 3 }}
+        indicatorInset={space.xs}
         gradientColors={['transparent', rootBackgroundColor]}
         containerStyle={[styles.strip, { backgroundColor: rootBackgroundColor }]}
         tabStyle={styles.tab}
@@ -49,7 +50,8 @@ export function WidgetTabView({ widgetData: { id, selectedTab }, tabMap, onTabCh
 const styles = StyleSheet.create({
   frame: { minHeight: 286 },
   strip: { maxHeight: 38, marginHorizontal: 0, paddingHorizontal: space.sm, borderBottomWidth: 0 },
-  tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: 0, marginHorizontal: space.sm },
+  // The ring that shows the keyboard's focus has room beside the words.
+  tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: space.xs, marginHorizontal: space.xs },
   label: looks.body,
   fading: { width: '5%', height: 38 },
 });

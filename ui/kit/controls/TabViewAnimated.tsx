@@ -37,6 +37,8 @@ interface TabViewAnimatedProps {
   gradientColors?: readonly [string, string];
   containerStyle?: StyleProp<ViewStyle>;
   tabStyle?: StyleProp<ViewStyle>;
+  /** By how much the underline is shorter than the tab at each end. */
+  indicatorInset?: number;
   tabLabelStyle?: StyleProp<TextStyle>;
   selectedTabLabelStyle?: StyleProp<TextStyle>;
   indicatorStyle?: StyleProp<ViewStyle>;
@@ -56,6 +58,7 @@ export function TabViewAnimated({
   handleTabChange,
   tabActiveOpacity = 0.5,
   tabHitSlop,
+  indicatorInset = 0,
   gradientColors,
   ...extra
 }: TabViewAnimatedProps) {
@@ -108,7 +111,8 @@ export function TabViewAnimated({
     handleTabChange?.(key);
   };
 
-  const measured = (key: string, layout: { x: number; width: number }) => {
+  const measured = (key: string, tab: { x: number; width: number }) => {
+    const layout = { x: tab.x + indicatorInset, width: tab.width - 2 * indicatorInset };
     layouts[key] = layout;
     if (key !== highlightedKey) return;
     const at = place(layout);

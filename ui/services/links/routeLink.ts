@@ -45,7 +45,7 @@ export async function routeLink(
   if (noteLink) {
     const { guid } = noteLink;
     const open = () => showNoteEditor(guid);
-    const moved = await movedNoteQuery.execute({ id: guid }).catch(() => null);
+    const moved = await movedNoteQuery.execute({ id: guid, isLink: true }).catch(() => null);
     if (moved) return showNoteEditor(moved);
     if (await isThere('note', guid)) return open();
     if (await offerInvited(guid, open)) return;

@@ -117,7 +117,6 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
         style={({ pressed }) => [
           styles.content,
           { paddingTop },
-          !isLast && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
           pressed && { backgroundColor: list.highlightColor },
         ]}
       >
@@ -157,6 +156,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
             })}
           </View>
         )}
+        {!isLast && <View style={[styles.divider, { borderBottomColor: list.dividerColor }]} />}
       </Pressable>
     </View>
   );
@@ -164,8 +164,10 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', paddingStart: space.lg },
-  box: { alignSelf: 'flex-start', justifyContent: 'center', marginEnd: space.md },
-  content: { flex: 1, gap: space.xs, paddingEnd: space.lg },
+  box: { alignSelf: 'flex-start', justifyContent: 'center', marginEnd: space.sm },
+  // The ring that shows the keyboard's focus has room beside the words. The line begins below these.
+  content: { flex: 1, gap: space.xs, paddingStart: space.xs, paddingEnd: space.lg },
+  divider: { position: 'absolute', start: space.xs, end: 0, bottom: 0, borderBottomWidth: 1 },
   title: { flexDirection: 'row', gap: space.sm },
   details: { flexDirection: 'row', gap: space.md },
   stacked: { gap: space.xs },

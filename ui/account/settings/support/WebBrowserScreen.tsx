@@ -5,6 +5,7 @@ import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { I18NTable, translate } from '../../../i18n';
 import { DoneButton, host, showAlert, useNavigation, useTheme, WebView } from '../../../kit';
+import { endBrowserSignIn } from '../../attempt';
 
 const logger = createLogger('settings');
 
@@ -29,6 +30,7 @@ export const WebBrowserScreen: Screen = () => {
     const set = ({ url, value }: { url: string; value: string }) =>
       host().cookies.setFromResponse(url, value);
     void Promise.allSettled(cookies.map(set)).then(() => setIsReady(true));
+    return () => void endBrowserSignIn();
   }, [cookies]);
   const onError = (error: Error) => {
     logger.error('Unable to load browser: ', error);
