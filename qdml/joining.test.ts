@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { chanceOf } from '../core/chance';
+import { type Chance, chanceOf } from '../core/chance';
 import { joinTexts } from './joining';
 import { marksOf } from './textLines';
 import { parseQdml, serializeQdml } from './tree';
@@ -652,4 +652,279 @@ test('random changes by two people in the same lines and rows: each word stands 
     expect(Object.fromEntries(placesIn(planIn(joined))), told).toEqual(Object.fromEntries(written));
   }
   expect(joinedCount).toBeGreaterThan(700);
+});
+
+/** Others are tried, and all that are wrong shown, with FIRST=1000 SEEDS=7500 npx vitest run qdml/joining -t meant */
+const first = Number(process.env.FIRST ?? 1);
+const count = Number(process.env.SEEDS ?? 500);
+/** Texts don't always tell what somebody meant. */
+const MOST_WRONG = 15;
+/** What both still have, and what either has added or written in, each behind what it followed there. */
+function joinIds<T>(old: readonly T[], [mine, theirs]: readonly T[][], written = new Set<T>()): T[] {
+  const stays = (id: T) =>
+    !old.includes(id) || written.has(id) || (mine!.includes(id) && theirs!.includes(id));
+  const ids = mine!.filter(stays);
+  for (const [i, id] of theirs!.entries())
+    if (stays(id) && !ids.includes(id)) {
+      const last = theirs!.slice(0, i).findLast((one) => ids.includes(one));
+      ids.splice(last === undefined ? 0 : ids.indexOf(last) + 1, 0, id);
+    }
+  return ids;
+}
+type Told = { before: string; versions: string[]; isRight: (joined: string) => boolean; isCertain: boolean };
+/** Joins what two have made of many texts. A few may be wrong, since it can't always be told what somebody meant. */
+function joinMany(make: (chance: Chance) => Told, linesOf: (text: string) => string) {
+  const [faults, copies]: [string[], string[]] = [[], []];
+  for (let seed = first; seed < first + count; seed++) {
+    const { before, versions, isRight, isCertain } = make(chanceOf(seed));
+    for (const [mine, theirs] of [versions, versions.toReversed()] as [string, string][]) {
+      const joined = joinTexts(marksOf(before, mine), mine, theirs);
+      const told = [before, mine, theirs, joined ?? ''].map((text) => `\n${linesOf(text)}\n`).join('>');
+      if (joined === null ? isCertain : !isRight(joined))
+        (joined === null ? copies : faults).push(`${seed}: ${told}`);
+    }
+  }
+  const told = `${faults.length} wrong and ${copies.length} needless copies of ${2 * count}`;
+  const most = process.env.SEEDS ? 0 : MOST_WRONG;
+  expect(
+    Math.max(faults.length, copies.length),
+    [told, ...faults, ...copies].join('\n\n'),
+  ).toBeLessThanOrEqual(most);
+}
+
+/** Rows and columns keep their numbers wherever they go, so it is known who wrote what where. */
+interface Sheet {
+  columns: number[];
+  rows: { id: number; cells: string[]; merged?: [from: number, to: number] }[];
+}
+const [PLACE, NAME, WHAT, AMOUNT, BOX, HEADING] = [0, 1, 2, 3, 4, 10];
+const headingsOf = (rows: Sheet['rows']) => Number(rows[0]!.id === HEADING);
+const isText = (column: number) => column !== PLACE && column !== BOX;
+const counts = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12].map(String);
+const times = counts.map((hour) => `${hour}:00`);
+
+function sheetOf(chance: Chance, places: readonly string[], isBlank: boolean): Sheet {
+  const names = chance.of([people, people, ['Food', 'Train', 'Food', 'Train']])!.slice(chance.below(3));
+  const rows = names.map((name, i) => {
+    const amount = chance.of(['', `${20 + 2 * chance.below(9)}`])!;
+    return { id: HEADING + 1 + i, cells: [places[i] ?? '', name, chance.of(['', 'cake'])!, amount, '☐'] };
+  });
+  if (chance.below(4)) rows.unshift({ id: HEADING, cells: ['No', 'Who', 'Waht', 'Number', 'Done'] });
+  if (isBlank) for (const { cells } of rows) cells.splice(1);
+  return {
+    columns: [...(places.length ? [PLACE] : []), NAME, WHAT, AMOUNT, ...(chance.below(3) ? [] : [BOX])],
+    rows,
+  };
+}
+/** `risk` tells how hard it is to find out what has become of a row or column. */
+function changeSheet(
+  old: Sheet,
+  places: readonly string[],
+  chance: Chance,
+  who: number,
+): Sheet & { risk: number } {
+  const { columns, rows } = structuredClone(old);
+  const isBlank = old.rows[0]!.cells.length < 2;
+  // A new row in place of one with the same name would be that one, corrected.
+  const hasLikes = !chance.below(3);
+  let [id, risk] = [100 * (who + 1), 0];
+  for (let n = 1 + chance.below(3); n > 0; n--) {
+    const [word, place] = [`new${++id}`, 1 + chance.below(rows.length - 1)];
+    // Two who begin in one blank row may mean different ones.
+    const row = chance.of(rows.filter((_, i) => !isBlank || i % 2 === who))!;
+    const picked = chance.of(columns.filter(isText))!;
+    const column = picked === row.merged?.[1] ? row.merged[0] : picked;
+    const words = row.cells[column] ?? '';
+    const isMerged = rows.some(({ merged }) => merged);
+    const kind = isBlank ? 0 : chance.below(16);
+    if (kind < 5) row.cells[column] = `${words} ${word}`.trim();
+    else if (kind < 8) {
+      const like = hasLikes && chance.below(2) ? chance.of(old.rows.slice(1)) : undefined;
+      if (like) risk += 2;
+      const amount = like ? `${50 + 2 * chance.below(9) + who}` : '';
+      rows.splice(place, 0, { id, cells: [places.at(-1) ?? '', like?.cells[NAME] ?? word, '', amount, '☐'] });
+    } else if (kind < 9) row.cells[BOX] = row.cells[BOX]?.replace('☐', '☑') ?? '';
+    else if (kind < 11 && !isMerged) {
+      risk += 2 - headingsOf(rows);
+      columns.splice(1 + chance.below(columns.length), 0, id);
+      chance.of([rows[0]!, row])!.cells[id] = word;
+    } else {
+      risk += 2;
+      const to = columns[columns.indexOf(column) + 1];
+      if (kind < 12) row.cells[column] = words.replace(/\w\b/, (end) => (/\d/.test(end) ? '79' : 'xy')[who]!);
+      else if (kind < 14) {
+        if (hasLikes) continue;
+        if (kind < 13) rows.push(...rows.splice(headingsOf(rows)).reverse());
+        else if (rows.length > 2) rows.splice(place, 1);
+      } else if (kind < 15 && !isMerged && column !== NAME && rows[0]!.cells[column]) {
+        const gone = columns.splice(columns.indexOf(column), 1);
+        if (columns.length < 3 || !chance.below(3)) columns.push(...gone);
+      } else if (kind > 14 && !who && !isMerged && to && isText(to)) {
+        row.merged = [column, to];
+        row.cells[column] = `${words} ${row.cells[to] ?? ''}`.trim();
+        row.cells[to] = '';
+      }
+    }
+    if (places.length && chance.below(4))
+      for (const [i, { cells }] of rows.filter((one) => one.id !== HEADING).entries())
+        cells[PLACE] = places[i]!;
+  }
+  return { columns, rows, risk };
+}
+const sheetText = ({ columns, rows }: Sheet) => {
+  const cellsOf = ({ cells, merged: [from, to] = [-1, -1] }: Sheet['rows'][number]) =>
+    columns.flatMap((column) => (column === to ? [] : `${column === from ? '→' : ''}${cells[column] ?? ''}`));
+  return note(tableOf(...rows.map(cellsOf)))
+    .replace(/<td><div>→/g, '<td colspan="2"><div>')
+    .replace(/[☐☑]/g, (box) => `<qd-todo checked="${box === '☑'}"/>`);
+};
+const wordsIn = (cell: string): string[] => cell.match(/\S+/g) ?? [];
+/** The words in each place. Those beside merged cells are blank. */
+const rowsOf = (text: string): string[] =>
+  text
+    .replace(/<qd-todo[^>]*(true|false)[^>]*>/g, (_, isDone) => (isDone === 'true' ? '☑' : '☐'))
+    .replace(/<td colspan[^>]*>(.*?)<.td>/g, '<td>$1</td><td></td>')
+    .split('</tr>')
+    .slice(0, -1)
+    .map((row) => {
+      const cells = row.split('</td>').map((cell) => wordsIn(cell.replace(/<[^>]*>/g, ' ')));
+      return cells.map((words) => words.sort().join(' ')).join('|');
+    });
+/** Headings before the other rows that have words. What counts these may differ. */
+const inOrder = (text: string, headings: number) => {
+  const rows = rowsOf(text).map((row) => row.replace(/^[\d:]+(?: [\d:]+)?(?=\|)/, '#'));
+  const others = rows.slice(headings).filter((row) => /[^|☐#]/.test(row));
+  return [...rows.slice(0, headings), ...others.sort()].join('\n');
+};
+/** The table if both have their way. What one has taken out stays if the other has written there. */
+function joinSheets(old: Sheet, versions: readonly Sheet[]): Sheet {
+  const rowIn = ({ rows }: Sheet, id: number) => rows.find((row) => row.id === id);
+  const mergedIn = (id: number) => versions.map((sheet) => rowIn(sheet, id)?.merged).find(Boolean);
+  const wordsAt = (sheet: Sheet, id: number, column: number): string[] | undefined => {
+    const cells = rowIn(sheet, id)?.cells;
+    const [from, to] = mergedIn(id) ?? [];
+    if (!cells || !sheet.columns.includes(column)) return undefined;
+    return column === to ? [] : wordsIn(`${cells[column] ?? ''} ${column === from ? cells[to!] : ''}`);
+  };
+  const written = new Set<number>();
+  for (const sheet of versions)
+    for (const { id } of sheet.rows)
+      for (const column of sheet.columns.filter(isText))
+        if (String(wordsAt(sheet, id, column)) !== String(wordsAt(old, id, column) ?? ''))
+          written.add(id).add(column);
+  const idsOf = ({ rows }: Sheet) => rows.map(({ id }) => id);
+  const columns = joinIds(
+    old.columns,
+    versions.map((sheet) => sheet.columns),
+    written,
+  );
+  const rows = joinIds(idsOf(old), versions.map(idsOf), written).map((id) => {
+    const cells: string[] = [];
+    for (const column of columns) {
+      const before = wordsAt(old, id, column) ?? [];
+      const [mine, theirs] = versions.map((sheet) => wordsAt(sheet, id, column) ?? before) as [
+        string[],
+        string[],
+      ];
+      const added = new Set([...mine, ...theirs].filter((word) => !before.includes(word)));
+      cells[column] = [
+        ...before.filter((word) => mine.includes(word) && theirs.includes(word)),
+        ...added,
+      ].join(' ');
+    }
+    const merged = mergedIn(id);
+    return { id, cells, ...(merged && { merged }) };
+  });
+  return { columns, rows };
+}
+
+test('random changes by two people in one table: each word stays in the row and column that were meant', () => {
+  joinMany(
+    (chance) => {
+      const places = chance.of([[], counts, counts, times])!;
+      const old = sheetOf(chance, places, !chance.below(8));
+      const headings = headingsOf(old.rows);
+      const versions = [changeSheet(old, places, chance, 0), changeSheet(old, places, chance, 1)];
+      const right = [versions, versions.toReversed()].map((both) =>
+        inOrder(sheetText(joinSheets(old, both)), headings),
+      );
+      return {
+        before: sheetText(old),
+        versions: versions.map(sheetText),
+        isRight: (joined) => right.includes(inOrder(joined, headings)),
+        isCertain:
+          versions[0]!.risk + versions[1]!.risk < 2 && !old.rows.some(({ cells }) => cells[NAME] === 'Food'),
+      };
+    },
+    (text) => rowsOf(text).join('\n'),
+  );
+});
+
+/** Words and ends of lines are objects, so that equal ones can be told apart. */
+interface Word {
+  text: string;
+}
+const END = '|';
+const days = ['Monday', 'Friday', 'Sunday'];
+function changeWords(old: readonly Word[], chance: Chance, who: number) {
+  const words = [...old];
+  let [id, isCertain] = [100 * (who + 1), true];
+  const put = (at: number, text: string, gone = 0) =>
+    words.splice(at, gone, ...text.split(' ').map((one) => ({ text: one })));
+  for (let n = 1 + chance.below(2); n > 0; n--) {
+    const ends = [-1, ...words.flatMap(({ text }, i) => (text === END ? i : []))];
+    const line = 1 + chance.below(ends.length - 1);
+    const [start, end] = [ends[line - 1]! + 1, ends[line]!];
+    const [middle, word] = [start + 1 + chance.below(end - start - 1), `new${++id}`];
+    const below = (last?: string) =>
+      `${chance.of(['we', 'they'])} ${word} ${chance.of(['are away on', 'wait for', 'like'])} ${last ?? chance.of([...days, ...people])} ${END}`;
+    const kind = chance.below(12);
+    if (kind < 3) put(end, chance.below(2) ? word : `and ${word} on ${chance.of(days)}`);
+    else if (kind < 5) put(chance.below(2) ? start : end + 1, below());
+    else {
+      isCertain = false;
+      if (kind < 7) put(middle, word);
+      else if (kind < 9) {
+        if (chance.below(3)) put(end + 1, below(words[end - 1]!.text));
+        put(end - 1, chance.of([word, ['Tuesday', 'Eve'][who]!])!, 1);
+      } else if (kind < 11) {
+        if (!old.includes(words[middle]!)) continue;
+        if (chance.below(2)) put(end, `new${++id}`);
+        put(middle, chance.of([who ? `${word} ${END}` : END, `${word} ${END}`, `${END} ${word}`])!);
+      } else if (ends.length > 2) words.splice(start, end + 1 - start);
+    }
+  }
+  return { words, isCertain };
+}
+const linesText = (words: readonly Word[]) => {
+  const text = words.map((word) => word.text).join(' ');
+  return textOf(text.replace(/ ?\| ?/g, END).slice(0, -1));
+};
+
+test('random changes by two people in lines that name each other’s words: each word stays in the line that was meant', () => {
+  joinMany(
+    (chance) => {
+      const lineOf = () => {
+        const [day, name] = [chance.of(days), chance.of(people)];
+        return chance.of([
+          `the plumber comes on ${day}`,
+          `ask ${name} on ${day}`,
+          `ask ${name} about the cake`,
+          `call ${name}`,
+        ])!;
+      };
+      const lines = new Set(Array.from({ length: 1 + chance.below(4) }, lineOf));
+      const old = [...lines].flatMap((line) => `${line} ${END}`.split(' ').map((text) => ({ text })));
+      const changes = [changeWords(old, chance, 0), changeWords(old, chance, 1)];
+      const versions = changes.map(({ words }) => words);
+      const right = [versions, versions.toReversed()].map((both) => linesText(joinIds(old, both)));
+      return {
+        before: linesText(old),
+        versions: versions.map(linesText),
+        isRight: (joined) => right.includes(joined),
+        isCertain: changes.every((change) => change.isCertain),
+      };
+    },
+    (text) => text.replace(/<.div>/g, ' | ').replace(/<[^>]*>/g, ''),
+  );
 });
