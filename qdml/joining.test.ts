@@ -371,6 +371,13 @@ test.each([
     null,
   ],
   [
+    'each fills one of two rows that are alike',
+    tableOf(['Cake', ''], ['Cake', ''], ['Salad', '']),
+    tableOf(['Cake', 'Ann'], ['Cake', ''], ['Salad', '']),
+    tableOf(['Cake', ''], ['Cake', 'Ben'], ['Salad', '']),
+    tableOf(['Cake', 'Ann'], ['Cake', 'Ben'], ['Salad', '']),
+  ],
+  [
     'one gives a row another name while the other ticks it',
     tableOf(['Ann', '<qd-todo checked="false"/>']),
     tableOf(['Zoe', '<qd-todo checked="false"/>']),

@@ -178,17 +178,16 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     [row, next].some(({ texts }) =>
       texts.every((text, column) => !text || isCorrected(row.texts[column], next.texts[column])),
     );
-  const textsIn = (all: Items) =>
-    new Set(all.flatMap(({ text, name }) => [text, name]).filter(({ length }) => length > 1));
-  const [texts, textsNow] = [textsIn(rows), textsIn(rowsNow)];
-  /** What another row has isn't its own. */
-  const isOwn = (text: string, next: string) => text === next || !(texts.has(next) || textsNow.has(text));
-  return itemPairs(
-    rows,
-    rowsNow,
-    isLike,
-    (row, next) => isOwn(row.text, next.text) && isOwn(row.name, next.name) && isLike(row, next),
-  );
+  /** Whether a row has lost its old text and got the new one. If there are as many of these as before, rows were only moved. */
+  const isOwnBy = (textOf: (row: Item) => string): Test => {
+    const [count, countNow] = [countEach(rows.map(textOf)), countEach(rowsNow.map(textOf))];
+    const by = (text: string) => (countNow.get(text) ?? 0) - (count.get(text) ?? 0);
+    // A single letter may be the beginning of anything.
+    const isOwn = (text: string, change: number) => text.length < 2 || Math.sign(by(text)) === change;
+    return (row, next) => textOf(row) === textOf(next) || (isOwn(textOf(row), -1) && isOwn(textOf(next), 1));
+  };
+  const tests = [isOwnBy(({ text }) => text), isOwnBy(({ name }) => name), isLike];
+  return itemPairs(rows, rowsNow, isLike, (row, next) => tests.every((test) => test(row, next)));
 }
 
 /** Which old columns are still there. Undefined if they have changed their order. */
