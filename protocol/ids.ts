@@ -19,6 +19,8 @@ export const seededNoteID = (noteSeed: string, userID: number): string =>
   serviceGuid(md5(noteSeed), userID, 'Note');
 /** The seed of what takes the place of a note, notebook or tag: in a user's own account, or in the one to which it was moved. */
 export const heirSeed = (noteID: string): string => `after ${noteID}`;
+export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
+  noteSeed?.startsWith(heirSeed('')) ?? false;
 export const heirID = (noteID: string, userID: number): string => seededNoteID(heirSeed(noteID), userID);
 
 /** The context in which a device keeps what belongs to the user's business. */

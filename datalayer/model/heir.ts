@@ -38,9 +38,6 @@ export function isPlaceholder(hash: string | null | undefined, text: string): bo
 /** The title for the heir of a note. If that has none, the heir will be named after its text, too. */
 export const titleFrom = (note: NodeRecord): string => (note.NodeFields.isUntitled ? '' : note.label);
 
-export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
-  noteSeed?.startsWith(heirSeed('')) ?? false;
-
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
   /** The accounts in which the user's own notes may be, the personal one first. */
@@ -54,8 +51,8 @@ export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
   find: (noteID) => ctx.fetchEntity(trc, ref('Note', noteID)),
 });
 /**
- * Also if the note is in the trash, unless it has to be outside of that. Who has a single account can't have moved an own note out
- * of it. What is written later brings that back from the trash.
+ * Whether there is a note with this id. With `isOutsideTrash`, one in the trash only counts if the user can't have moved it to
+ * another account, since they have a single one and the note is in that: what is written later brings it back from the trash.
  */
 export async function isThere(
   { owners, find }: NoteLookup,

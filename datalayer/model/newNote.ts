@@ -5,7 +5,7 @@ import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
-import { heirSeed, seededNoteID } from '../../protocol/ids';
+import { heirSeed, isHeirSeed, seededNoteID } from '../../protocol/ids';
 import {
   attributesFromGraph,
   attributesInGraph,
@@ -72,8 +72,9 @@ export function attributesOf({ NodeFields }: Pick<NodeRecord, 'NodeFields'>): Re
 }
 
 /**
- * Whether somebody else has made a note outside of the business. Others choose the ids of what they make there. So such a note is
- * never the heir of another one, whose last words may be private, unless it lies in `place`, where these are to go.
+ * Whether a note outside of the business was made by somebody else, such as a guest in a shared notebook. Guests can choose its id
+ * so that it looks like the heir of a private note, and would then read the last words for that. So it counts as an heir only in
+ * `place`, the notebook where the words are to go anyway.
  */
 export const isOfOthers = (note: NodeRecord | null, userID: number, place?: string): boolean => {
   const creator = firstStashEntry(note?.outputs.creator)?.dstID;
@@ -123,9 +124,8 @@ export async function genNoteCreate(
   const idFrom = (seed: string) => seededNoteID(seed, made[2]);
   const isTaken = async (seed: string) =>
     isOfOthers(await ctx.fetchEntity(trc, ref('Note', idFrom(seed))), ctx.userID);
-  // What is written there later would go into the guest's note.
-  while (noteSeed?.startsWith(heirSeed('')) && (await isTaken(noteSeed)))
-    noteSeed = heirSeed(idFrom(noteSeed));
+  // If a guest has made the note with this id, take the next one: what is written later looks for its note in the same way.
+  while (isHeirSeed(noteSeed) && (await isTaken(noteSeed!))) noteSeed = heirSeed(idFrom(noteSeed!));
   const id: IdTuple = noteSeed
     ? [md5(noteSeed), idFrom(noteSeed), made[2], made[3]]
     : withGivenId(made, noteGenID, 'noteCreate');

@@ -152,11 +152,10 @@ async function createDefaultTaskNote(
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
-  const { combined } = storeOf(context);
-  // Also if a guest has made it: tasks that are for nobody else don't go there.
-  const isTaken = (await idsFrom(trc, storeOf(context), settingsSeed)).some((id) =>
-    combined.read(null, ref(Note, id)),
-  );
+  const store = storeOf(context);
+  const ids = await idsFrom(trc, store, settingsSeed);
+  // A guest may have made a note with such an id, to read the tasks. They go into another note then.
+  const isTaken = ids.some((id) => store.combined.read(null, ref(Note, id)));
   const noteSeed = isTaken ? uuid() : settingsSeed;
   const taskGroupID = serviceGuid(noteSeed, 0, 'TaskGroup');
   const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;

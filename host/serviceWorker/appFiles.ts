@@ -10,7 +10,7 @@ declare const BUILD: {
   cacheName: string;
   files: string[];
   filesForLater: string[];
-  /** Of the files whose names are the same in all builds. */
+  /** For files whose names are the same in all builds: `fetch` compares what it gets with these. */
   digests: Record<string, string>;
 };
 const { cacheName, files, filesForLater, digests } = BUILD;

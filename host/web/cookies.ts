@@ -39,6 +39,8 @@ export const cookies: Cookies = {
       throw new Error('Cookies can be set for the service only');
     const [, name, value] = /^\s*([^=;\s]+)\s*=\s*([^;]*)/.exec(header) ?? [];
     if (name === undefined || value === undefined) throw new Error('This is no cookie');
+    // A clearing that is still waiting for the service would delete this cookie, too.
+    await lastClearing.catch(() => {});
     await updateItem<string[]>(NAMES, (names) => [...new Set([...(names ?? []), name])]);
     await cookieStore.set({ name, value, path, expires: Date.now() + LIFE_MS, sameSite: 'strict' });
   },

@@ -84,7 +84,7 @@ interface SessionRecord {
   grant?: string;
   /** The sign-in of the app that has opened a page with it. It ends with that, too. */
   openedBy?: string;
-  /** It is that of a browser in which somebody reads notes, and opens pages alone. */
+  /** Somebody has signed in to read notes in a browser. It opens pages, but no calls accept it. */
   isForPages?: boolean;
 }
 

@@ -13,5 +13,5 @@ export function tokensOf(req: IncomingMessage, slot = slotOf(req)): string[] {
   const pairs = (req.headers.cookie ?? '').split(/;\s*/).filter((pair) => pair.startsWith(`${name}=`));
   return pairs.map((pair) => pair.slice(name.length + 1).replace(/^"|"$/g, ''));
 }
-/** The one that counts, except for who may read a note. */
+/** The first of these, which counts everywhere but on the pages that show notes: there any of them will do. */
 export const tokenOf = (req: IncomingMessage, slot = slotOf(req)): string => tokensOf(req, slot)[0] ?? '';

@@ -9,7 +9,7 @@ import {
 import { logger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
-import { heirSeed, seededNoteID } from '../../../protocol/ids';
+import { heirSeed, isHeirSeed, seededNoteID } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../contracts/graph';
@@ -22,7 +22,6 @@ import {
   BLANK,
   insteadOf,
   insteadOfNew,
-  isHeirSeed,
   makeHeir,
   noteForWords,
   notesOfRun,

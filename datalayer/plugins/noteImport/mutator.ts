@@ -1,10 +1,11 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
+import { isHeirSeed } from '../../../protocol/ids';
 import { taskGroupsIn } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../../engine/mutations/outcomes';
 import { copyTasks } from '../../model/belongings';
-import { insteadOfNew, isHeirSeed, noteForWords, notesOfRun, textOfHeir } from '../../model/heir';
+import { insteadOfNew, noteForWords, notesOfRun, textOfHeir } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
 import { isLaterRun, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import { genAttachmentCreateOps, parseAndValidateAttachmentCreateData } from '../../model/newAttachment';
