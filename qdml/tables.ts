@@ -165,7 +165,7 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     const areCounts = isCount(numbers);
     return cells.map((row, i) => {
       const number = numbers[i]!;
-      // Otherwise, somebody may have numbered them anew.
+      // Somebody may have numbered them anew. A time or date that stands alone still tells which row it is.
       const isApart = number && (areKept || areCounts || row.filter(Boolean).length > 1);
       return itemOf(isApart ? row.with(row.indexOf(number), '') : row, areKept ? number : '');
     });
