@@ -37,6 +37,7 @@ const tableOf = (...rows: string[][]) => {
   );
   return `<table style="border-collapse:collapse;width:100%;"><tbody>${cells.join('')}</tbody></table>`;
 };
+const [box, ticked] = ['<qd-todo checked="false"/>', '<qd-todo checked="true"/>'];
 const headedOf = (...rows: string[][]) =>
   tableOf(...rows)
     .replace('<tbody>', '<thead>')
@@ -379,9 +380,9 @@ test.each([
   ],
   [
     'one gives a row another name while the other ticks it',
-    tableOf(['Ann', '<qd-todo checked="false"/>']),
-    tableOf(['Zoe', '<qd-todo checked="false"/>']),
-    tableOf(['Ann', '<qd-todo checked="true"/>']),
+    tableOf(['Ann', box]),
+    tableOf(['Zoe', box]),
+    tableOf(['Ann', ticked]),
     null,
   ],
   ['each takes away one of two rows', tableOf(['Ann'], ['Ben']), tableOf(['Ann']), tableOf(['Ben']), null],
@@ -405,6 +406,13 @@ test.each([
     tableOf(['Who', 'Day'], ['Ann', '']),
     tableOf(['Who', 'What', 'When'], ['Ann', 'cake', '']),
     null,
+  ],
+  [
+    'one takes away a blank column beside check boxes while the other adds a row',
+    tableOf(['Ann', 'cake', '', box], ['Ben', 'cake', '', box]),
+    tableOf(['Ann', 'cake', box], ['Ben', 'cake', box]),
+    tableOf(['Ann', 'cake', '', box], ['Zoe', '', '', box], ['Ben', 'cake', '', box]),
+    tableOf(['Ann', 'cake', box], ['Zoe', '', box], ['Ben', 'cake', box]),
   ],
   [
     'each adds a column without a heading',

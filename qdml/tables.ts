@@ -33,9 +33,11 @@ export const withoutPlaces = (markup: string): string =>
 
 /** Instead of the words of a cell that is merged with another one. */
 const MERGED = '\t';
-/** What tells a cell from others: its words, pictures and files. */
-const wordsOf = (cell: string): string =>
-  cell === COVERED ? MERGED : [textOf(cell), ...thingsIn(cell)].join(' ').trim();
+/** What tells a cell from others: its words, pictures, files and check boxes, ticked or not. */
+const wordsOf = (cell: string): string => {
+  const boxes = cell.match(/<qd-todo\b/g)?.map(() => '☐') ?? [];
+  return cell === COVERED ? MERGED : [textOf(cell), ...thingsIn(cell), ...boxes].join(' ').trim();
+};
 export const cellsIn = (row: string): string[] => (row.match(CELL) ?? []).map(wordsOf);
 
 /** Null if it is too large, or if it has no rows or another table in it. */
@@ -71,10 +73,11 @@ export function tableIn(markup: string): Table | null {
   return { start, rows, end: markup.slice(end) };
 }
 
+const hasWords = (text = '') => /[\p{L}\d]/u.test(text);
 const isNumber = (text: string) => /\d/.test(text) && !/\p{L}/u.test(text);
 /** What stands in front of each row, if that is a column of numbers, times or dates. */
 function numbersIn(cells: Cells): string[] {
-  const first = cells[0]?.findIndex((_, column) => cells.some((row) => row[column])) ?? -1;
+  const first = cells[0]?.findIndex((_, column) => cells.some((row) => hasWords(row[column]))) ?? -1;
   const numbers = cells.map((row) => row[first] ?? '');
   const areNumbers = numbers.every((text, i) => !text || isNumber(text) || (!i && cells.length > 1));
   return areNumbers && numbers.some(isNumber) ? numbers : numbers.map(() => '');
@@ -166,7 +169,7 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     return cells.map((row, i) => {
       const number = numbers[i]!;
       // Somebody may have numbered them anew. A time or date that stands alone still tells which row it is.
-      const isApart = number && (areKept || areCounts || row.filter(Boolean).length > 1);
+      const isApart = number && (areKept || areCounts || row.filter(hasWords).length > 1);
       return itemOf(isApart ? row.with(row.indexOf(number), '') : row, areKept ? number : '');
     });
   };
