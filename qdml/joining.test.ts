@@ -415,6 +415,20 @@ test.each([
     tableOf(['Ann', 'cake', box], ['Zoe', '', box], ['Ben', 'cake', box]),
   ],
   [
+    'one takes away a column of check boxes in which the other ticks',
+    tableOf(['Who', 'Here', 'Paid'], ['Ann', box, box], ['Ben', box, ticked]),
+    tableOf(['Who', 'Here'], ['Ann', box], ['Ben', box]),
+    tableOf(['Who', 'Here', 'Paid'], ['Ann', box, ticked], ['Ben', box, ticked]),
+    null,
+  ],
+  [
+    'one takes away a column and adds a row while the other writes elsewhere',
+    tableOf(['Who', 'What', 'Day'], ['Ann', '', ''], ['Ben', '', '']),
+    tableOf(['Who', 'What'], ['Ann', ''], ['Zoe', ''], ['Ben', '']),
+    tableOf(['Who', 'What', 'Day'], ['Ann', 'tea', ''], ['Ben', '', '']),
+    tableOf(['Who', 'What'], ['Ann', 'tea'], ['Zoe', ''], ['Ben', '']),
+  ],
+  [
     'each adds a column without a heading',
     tableOf(['Who'], ['Ann']),
     tableOf(['Who', ''], ['Ann', 'tea']),

@@ -252,15 +252,20 @@ export function withSameColumns(tables: Versions<Table>): Versions<Table> | null
     columns.map((column) => (column === undefined ? blank : row[column]!));
   const gone = old[0]!.flatMap((_, column) => (columns.includes(column) ? [] : column));
   if (gone.length && !isAgain) {
-    const isWritten = (column: number) =>
-      other.some((row) => row[column] && !old.some((before) => before[column] === row[column]));
+    /** With their markup, since a tick counts, too. */
+    const cellsOf = ({ rows }: Table, column: number) =>
+      countEach(rows.map((row) => row[column + 1]!).filter(wordsOf));
+    const isWritten = (column: number) => {
+      const before = cellsOf(tables.old, column);
+      const now = cellsOf(areMine ? tables.theirs : tables.mine, column);
+      return [...now].some(([cell, count]) => count > (before.get(cell) ?? 0));
+    };
     // Without that column, it may not be certain any more which row is which.
-    const rest = rowPairs(
-      old.map((row) => withColumns(row)),
-      other.map((row) => withColumns(row)),
-    );
-    const areCertain = changed.length === old.length && String(rest) === String(rowPairs(old, other));
-    if (!areCertain || gone.some(isWritten)) return null;
+    const restOf = (cells: Cells) => cells.map((row) => withColumns(row));
+    const areCertain = (now: Cells, rest: Cells) =>
+      String(rowPairs(restOf(old), rest)) === String(rowPairs(old, now));
+    if (!areCertain(changed, changed) || !areCertain(other, restOf(other)) || gone.some(isWritten))
+      return null;
   }
   const even = (table: Table, isDone = false): Table => {
     const rowOf = (row: readonly string[]) => [row[0]!, ...withColumns(row.slice(1, -1), BLANK), row.at(-1)!];
