@@ -372,6 +372,13 @@ test.each([
     null,
   ],
   [
+    'one changes the name of the row that the other fills, and adds one that has the old name',
+    tableOf(['Cora', 'cake', ''], ['Dan', 'cake', '']),
+    tableOf(['Cora', 'cake', ''], ['Dan', '', '64'], ['Dan, late', 'cake', '']),
+    tableOf(['Cora', 'cake', ''], ['Dan', 'cake', 'paid']),
+    null,
+  ],
+  [
     'each fills one of two rows that are alike',
     tableOf(['Cake', ''], ['Cake', ''], ['Salad', '']),
     tableOf(['Cake', 'Ann'], ['Cake', ''], ['Salad', '']),

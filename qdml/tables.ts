@@ -130,10 +130,16 @@ function itemPairs(items: Items, now: Items, isLike: Test, isSame = isLike): Cut
     const isOnly = ([m, n]: Cut) => like.filter(([a, b]) => a === m || b === n).length === 1;
     return longestInOrder(like.filter((pair) => isOnly(pair) && isSame(olds[pair[0]]!, nows[pair[1]]!)));
   };
+  /** Not if the old one may as well have become another one: that may be “Dan, late” now, and “Dan” somebody new. */
+  const byName = (olds: Items, nows: Items): Cut[] => {
+    const pairs = bySure(({ name }) => name, 1)(olds, nows);
+    const isOther = ([m, n]: Cut) => nows.some((next, k) => k !== n && isLike(olds[m]!, next));
+    return olds.length * nows.length > MOST_COMPARED ? pairs : pairs.filter((pair) => !isOther(pair));
+  };
   const steps = [
     inPlace,
     bySure(({ text }) => text, Number.POSITIVE_INFINITY),
-    bySure(({ name }) => name, 1),
+    byName,
     inPlace,
     byLikeness,
     byLabel(({ text, number }) => (text ? '' : `blank ${number}`)),
