@@ -401,6 +401,13 @@ test.each([
     tableOf(['Who', 'What'], ['Ann', 'tea'], ['', '']),
   ],
   [
+    'one writes the headings anew while the other adds a row below them',
+    tableOf(['Who', 'What'], ['Food', 'cake'], ['Train', 'cake']),
+    tableOf(['Why', 'What'], ['Zoe', ''], ['Foot', 'cake'], ['Train', 'cake']),
+    tableOf(['Who', 'What'], ['Hotel', 'jam'], ['Food', 'cake'], ['Train', 'cake']),
+    null,
+  ],
+  [
     'one adds a column before one whose heading is corrected while the other fills that',
     tableOf(['Who', 'Waht'], ['Ann', '']),
     tableOf(['Who', 'Where', 'What'], ['Ann', '', '']),

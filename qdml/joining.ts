@@ -191,9 +191,14 @@ function joinTables(markup: Versions<string>): string | null {
     const [cells, cellsNow] = [lines, now].map((all) => all.slice(1).map((row) => cellsIn(row.markup!)));
     return [[0, 0], ...rowPairs(cells!, cellsNow!).map(([i, j]): Cut => [i + 1, j + 1])];
   };
-  const rows = joinLines(mapVersions(tables, linesOf), pairsOf);
+  const lines = mapVersions(tables, linesOf);
+  const rows = joinLines(lines, pairsOf);
   const end = eitherOf(mapVersions(tables, (table) => table.end));
   if (!rows || rows.length < 2 || end === null) return null;
+  // Headings that somebody has corrected may count as new ones. Then it isn't certain that other new rows are below them.
+  const firsts = [lines.mine, lines.theirs].map((all) => all[1]!.form);
+  const areOld = firsts.every((form) => lines.old.some((row) => row.form === form));
+  if (!areOld && rows[1]!.key !== JOINED && !firsts.includes(rows[1]!.form)) return null;
   const joined = withoutPlaces(rows.map(({ markup, ticks }) => withTicks(markup, ticks)).join('')) + end;
   // Cells that were merged may have pushed others into another column.
   const again = tableIn(joined);
