@@ -443,6 +443,13 @@ test.each([
     tableOf(['Who', 'What'], ['Ann', 'tea'], ['Zoe', ''], ['Ben', '']),
   ],
   [
+    'one replaces a word in the only cell of a column that has words, the other adds some there',
+    tableOf(['Ann', '', ''], ['Ben', 'tea</div><div>jam', '']),
+    tableOf(['Ann', '', ''], ['Ben', 'tea</div><div>ham', '']),
+    tableOf(['Ann', '', ''], ['Ben', 'tea now</div><div>jam', '']),
+    tableOf(['Ann', '', ''], ['Ben', 'tea now</div><div>ham', '']),
+  ],
+  [
     'each adds a column without a heading',
     tableOf(['Who'], ['Ann']),
     tableOf(['Who', ''], ['Ann', 'tea']),

@@ -227,7 +227,16 @@ export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[]
   const names = new Set(columnsNow.map(({ name }) => name));
   const isLost = ({ name }: Item, i: number) =>
     name && names.has(name) && !pairs.some(([column]) => column === i);
-  return isMoved || columns.some(isLost) ? undefined : pairs;
+  if (isMoved || columns.some(isLost)) return undefined;
+  // If all others are still there, the last one may have got new words in its only cell. With another heading, it is another one.
+  const [last, lastNow] = [columns, columnsNow].map((all) =>
+    all.find((_, i) => !pairs.some(([column]) => column === i)),
+  );
+  const isRewritten =
+    columns.length === columnsNow.length &&
+    pairs.length === columns.length - 1 &&
+    rows.some(([row], i) => row && last?.texts[i] === last?.text && lastNow?.texts[i]);
+  return isRewritten ? columns.map((_, i) => [i, i]) : pairs;
 }
 
 /**
