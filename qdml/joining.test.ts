@@ -450,6 +450,13 @@ test.each([
     tableOf(['Ann', '', ''], ['Ben', 'tea now</div><div>ham', '']),
   ],
   [
+    'one clears a cell that has most words of its table while the other fills one elsewhere',
+    tableOf(['Ann', '', ''], ['Ben', '', 'call the plumber on Monday'], ['Cora', '', '']),
+    tableOf(['Ann', '', ''], ['Ben', '', ''], ['Cora', '', '']),
+    tableOf(['Ann', '', ''], ['Ben', '', 'call the plumber on Monday'], ['Cora', 'jam', '']),
+    tableOf(['Ann', '', ''], ['Ben', '', ''], ['Cora', 'jam', '']),
+  ],
+  [
     'each adds a column without a heading',
     tableOf(['Who'], ['Ann']),
     tableOf(['Who', ''], ['Ann', 'tea']),

@@ -33,9 +33,10 @@ const groupOf = (i: number, j: number, shared = 0): Group => ({
   isKept: true,
 });
 
+const TABLE = '<table';
 function recognized({ markup = '' }: Mark): Set<string> {
   const start = markup.slice(0, MOST_COMPARED);
-  return new Set([...wordsIn(start), ...thingsIn(start), ...(start.match(/<table\b/) ?? [])]);
+  return new Set([...wordsIn(start), ...thingsIn(start), ...(start.includes(TABLE) ? [TABLE] : [])]);
 }
 
 /** Whether words were only added to a line. Somebody may have been in the middle of one. */
@@ -97,12 +98,14 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   const groups: Group[] = [];
   for (const [m, line] of own.entries())
     for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
-      if (2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
+      // The only table is the same one, even if most of its words are gone: what has become of its rows is found out later.
+      const isTable = [line, ownNow[n]!].every((own) => own.includes(TABLE));
+      if (!isTable && 2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
       // A word that no other line has may as well have gone to one that has little else of the old one.
       const now = new Set(wordsNow[n]);
       const all = words[m]!.filter((word) => now.has(word)).length;
-      if (3 * all < 2 * Math.min(words[m]!.length, now.size)) continue;
-      let group = groupOf(worded[m]!, wordedNow[n]!, shared);
+      if (!isTable && 3 * all < 2 * Math.min(words[m]!.length, now.size)) continue;
+      let group = groupOf(worded[m]!, wordedNow[n]!, isTable ? line.length : shared);
       // Lines that have changed their order, or were parted or put together, are one group.
       for (let last = groups.pop(); last; last = groups.pop()) {
         const [from, to] = [last.nows, group.nows];
