@@ -715,7 +715,7 @@ test('random changes by two people in the same lines and rows: each word stands 
 const first = Number(process.env.FIRST ?? 1);
 const count = Number(process.env.SEEDS ?? 500);
 /** Texts don't always tell what somebody meant. */
-const MOST_WRONG = 15;
+const MOST_WRONG = 12;
 /** What both still have, and what either has added or written in, each behind what it followed there. */
 function joinIds<T>(old: readonly T[], [mine, theirs]: readonly T[][], written = new Set<T>()): T[] {
   const stays = (id: T) =>
