@@ -75,6 +75,12 @@ test.each([
   ],
   ['gets an item of its own', list('milk', '^'), list('milk', 'tea'), 'milk|^|tea'],
   [
+    'gets a line of its own when others write two',
+    list('cake', '', '^'),
+    list('cake', 'salt', '', 'bread'),
+    'cake|salt|^|bread',
+  ],
+  [
     'stays within its word',
     lines('Can we ta^ke it?'),
     lines('Can we take it, Ann?'),

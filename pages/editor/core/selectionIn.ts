@@ -192,11 +192,14 @@ function withLetter($head: ResolvedPos, newer: Newer, isWriting: boolean): Edito
     const $letter = other.resolve(found.pos + 1);
     // Beside it, or in the next row: then a whole row was added.
     const more = lines.length - linesNow.length;
+    const nowAt = (k: number) => linesNow[k < n ? k : k - more];
     const blank = [n + 1, n - 1, n + more, n - more].find(
-      (k) => lines[k]?.text === '' && canTake($letter, other.resolve(lines[k].pos + 1)),
+      (k) =>
+        [lines[k], nowAt(k)].every((one) => one?.text === '') &&
+        canTake($letter, other.resolve(lines[k]!.pos + 1)),
     );
     if (blank === undefined) return isWriting ? addLine(newer, $letter, [above, line]) : undefined;
-    const { node } = linesNow[blank < n ? blank : blank - more]!;
+    const { node } = nowAt(blank)!;
     return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(node, doc) + 1)));
   }
   if (!found || line?.text !== found.text.replace(LETTER, '')) return undefined;
