@@ -62,6 +62,30 @@ test.each([
     'Ben||Cora||Ann|^',
   ],
   [
+    'stays behind its words when others sort the rows',
+    table(['1', 'Jon', 'soup^'], ['2', 'Dan', '']),
+    table(['1', 'Dan', ''], ['2', 'Jon', 'soup']),
+    '1|Dan||2|Jon|soup^',
+  ],
+  [
+    'stays in its row when others delete one, add one, and number them anew',
+    table(['1', 'Dan', ''], ['2', 'Jon', '^'], ['3', 'Ben', 'milk']),
+    table(['1', 'Jon', ''], ['2', 'Ben', 'milk'], ['3', 'Zoe', '']),
+    '1|Jon|^|2|Ben|milk|3|Zoe|',
+  ],
+  [
+    'gets a row of its own when others delete its row',
+    table(['Lea', ''], ['Kim', '^'], ['Cora', '']),
+    table(['Lea', ''], ['Cora', '']),
+    'Lea|||^|Cora|',
+  ],
+  [
+    'stays in its row when others delete its column',
+    table(['Jon', '', '^'], ['Gus', '', '']),
+    table(['Jon', ''], ['Gus', '']),
+    'Jon|^|Gus|',
+  ],
+  [
     'gets a line of its own in its cell when that is filled',
     table(['Ann', '', '^']),
     table(['Ann', '', 'tea']),
@@ -74,6 +98,12 @@ test.each([
     'Pay Ann for tea|Milk|Eggs^',
   ],
   ['gets an item of its own', list('milk', '^'), list('milk', 'tea'), 'milk|^|tea'],
+  [
+    'gets a line of its own when others write two',
+    list('cake', '', '^'),
+    list('cake', 'salt', '', 'bread'),
+    'cake|salt|^|bread',
+  ],
   [
     'stays within its word',
     lines('Can we ta^ke it?'),

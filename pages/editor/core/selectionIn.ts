@@ -192,11 +192,14 @@ function withLetter($head: ResolvedPos, newer: Newer, isWriting: boolean): Edito
     const $letter = other.resolve(found.pos + 1);
     // Beside it, or in the next row: then a whole row was added.
     const more = lines.length - linesNow.length;
+    const nowAt = (k: number) => linesNow[k < n ? k : k - more];
     const blank = [n + 1, n - 1, n + more, n - more].find(
-      (k) => lines[k]?.text === '' && canTake($letter, other.resolve(lines[k].pos + 1)),
+      (k) =>
+        [lines[k], nowAt(k)].every((one) => one?.text === '') &&
+        canTake($letter, other.resolve(lines[k]!.pos + 1)),
     );
     if (blank === undefined) return isWriting ? addLine(newer, $letter, [above, line]) : undefined;
-    const { node } = linesNow[blank < n ? blank : blank - more]!;
+    const { node } = nowAt(blank)!;
     return newer.state.apply(tr.setSelection(TextSelection.create(doc, placeOf(node, doc) + 1)));
   }
   if (!found || line?.text !== found.text.replace(LETTER, '')) return undefined;
@@ -228,21 +231,29 @@ interface Range {
   start: number;
   end: number;
 }
-/** Where the caret's cell is now, if it was in one. The row may have been moved. */
+/** Where the caret's cell is now, or else its row. */
 function cellNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): Range | undefined {
+  for (let { depth } = $head; depth > 0; depth--) {
+    const { pos, deletedAcross } = mapping.mapResult($head.start(depth), -1);
+    if (!deletedAcross && [...CELLS, N.table_row].includes($head.node(depth).type))
+      return { start: pos - 1, end: pos - 1 + doc.nodeAt(pos - 1)!.nodeSize };
+  }
+  return undefined;
+}
+/** If the caret's row was deleted, the next letter needs one of its own. It is only saved once something is written in it. */
+function inNewRow($head: ResolvedPos, { state, mapping }: Newer): EditorState | undefined {
   let { depth } = $head;
-  while (depth > 0 && !CELLS.includes($head.node(depth).type)) depth--;
-  if (!depth) return undefined;
-  const { pos, deletedAfter } = mapping.mapResult($head.before(depth));
-  let place = deletedAfter ? undefined : pos;
-  const [{ textContent }, column] = [$head.node(depth - 1), $head.index(depth - 1)];
-  if (deletedAfter && textContent)
-    doc.descendants((row, start) => {
-      if (row.type === N.table_row && row.textContent === textContent && row.childCount > column)
-        place = row.children.slice(0, column).reduce((sum, { nodeSize }) => sum + nodeSize, start + 1);
-      return !row.isTextblock;
-    });
-  return place === undefined ? undefined : { start: place, end: place + doc.nodeAt(place)!.nodeSize };
+  while (depth > 0 && $head.node(depth).type !== N.table_row) depth--;
+  if (!depth || !mapping.mapResult($head.start(depth)).deletedAcross) return undefined;
+  const $place = state.doc.resolve(mapping.map($head.before(depth)));
+  const beside = $place.nodeAfter ?? $place.nodeBefore;
+  if (beside?.type !== N.table_row) return undefined;
+  const cells = beside.children.map(({ type, attrs }) => type.createAndFill({ colspan: attrs.colspan })!);
+  const tr = state.tr.insert($place.pos, beside.copy(Fragment.from(cells)));
+  const column = Math.min($head.index(depth), cells.length - 1);
+  const place = cells.slice(0, column).reduce((at, { nodeSize }) => at + nodeSize, $place.pos + 1);
+  mapping.appendMapping(tr.mapping);
+  return state.apply(tr.setSelection(Selection.near(tr.doc.resolve(place))).setMeta('addToHistory', false));
 }
 /**
  * The same place in a line that has most of the old words, or was a part of the old one. If there is none, the end of the line that
@@ -271,7 +282,8 @@ function likeliest($head: ResolvedPos, doc: PMNode, mapping: Mapping): Selection
     return TextSelection.create(doc, found + rest.length);
   }
   const place = mapping.map($head.before());
-  const { $head: $near } = Selection.near(doc.resolve(isInCell(place) ? place : cell!.start));
+  const $place = doc.resolve(isInCell(place) ? place : cell!.start);
+  const { $head: $near } = Selection.near($place, cell && !$place.nodeAfter ? -1 : 1);
   return Selection.near(doc.resolve($near.parent.isTextblock ? $near.end() : $near.pos));
 }
 
@@ -322,7 +334,10 @@ export function withSelectionOf(
       moving.map(mapping);
       const selected = !selection.empty && moving.isWhole ? moving.in(doc) : undefined;
       const now = selected ?? unchanged($head, doc, mapping);
-      const written = !now && withLetter($head, { state, mapping }, isWriting);
+      const written =
+        !now &&
+        ((isWriting && inNewRow($head, { state, mapping })) ||
+          withLetter($head, { state, mapping }, isWriting));
       if (written) return written;
       const newer = state.apply(tr.setSelection(now ?? likeliest($head, doc, mapping)));
       return now || !isWriting ? newer : withBlank($head, { state: newer, mapping });

@@ -1,7 +1,7 @@
 import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
-import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
+import { type Mappable, Mapping, ReplaceStep } from 'prosemirror-transform';
 import { columnPairs, pairsBetween, rowPairs, wordCuts } from '../../../qdml';
 import { undoSteps } from './undoSteps';
 
@@ -142,12 +142,76 @@ function cellsIn({ children }: PMNode): string[][] {
     Array.from({ length: width }, (_, i) => textOf(row.maybeChild(i) ?? undefined)),
   );
 }
+/** Where each row stands, by its first text with letters. Below 0 if others have the same one. */
+function placesByName(cells: readonly string[][]): Map<string, number> {
+  const places = new Map<string, number>();
+  for (const [i, row] of cells.entries()) {
+    const name = row.find((text) => /\p{L}/u.test(text));
+    if (name) places.set(name, places.has(name) ? -1 : i);
+  }
+  return places;
+}
+/** Rows that others have moved or numbered anew. That isn't certain enough for words, but for the caret. */
+function movedRows(
+  cells: readonly string[][],
+  cellsNow: readonly string[][],
+  pairs: readonly Pair[],
+): Pair[] {
+  if (pairs.length === Math.min(cells.length, cellsNow.length)) return [];
+  const placesNow = placesByName(cellsNow);
+  const [paired, pairedNow] = [0, 1].map((side) => new Set([-1, ...pairs.map((pair) => pair[side])]));
+  const moved = [...placesByName(cells)].flatMap(([name, i]) => {
+    const j = placesNow.get(name) ?? -1;
+    return paired!.has(i) || pairedNow!.has(j) ? [] : [[i, j] as const];
+  });
+  return moved.length > MOST_CHANGES ? [] : moved;
+}
+/** For each step that puts a moved row in, the one that has taken it out. */
+const MOVES = 'moves';
+/** Brings the old rows into their new order. Returns the table as it is then, and the pairs in it. */
+function moveRows(
+  tr: Transaction,
+  [old, start]: readonly [PMNode, number],
+  pairs: readonly Pair[],
+  moved: readonly Pair[],
+): [PMNode, readonly Pair[]] {
+  if (!moved.length) return [old, pairs];
+  const order = old.children.map((_, i) => i);
+  const rowsIn = (end: number) => Fragment.from(order.slice(0, end).map((i) => old.child(i)));
+  const placed = new Map(pairs);
+  for (const [i, j] of moved) {
+    const at = order.indexOf(i);
+    const isBefore = (other: number) => placed.get(other)! < j;
+    const isInOrder = order.every((other, n) => !placed.has(other) || isBefore(other) === n < at);
+    if (!isInOrder) {
+      const from = start + rowsIn(at).size;
+      order.splice(at, 1);
+      const to = order.findLastIndex(isBefore) + 1;
+      const { length } = tr.steps;
+      tr.setMeta(MOVES, [...(tr.getMeta(MOVES) ?? []), [length + 1, length]]);
+      tr.delete(from, from + old.child(i).nodeSize).insert(start + rowsIn(to).size, old.child(i));
+      order.splice(to, 0, i);
+    }
+    placed.set(i, j);
+  }
+  const all = order.flatMap((i, n) => (placed.has(i) ? [[n, placed.get(i)!] as const] : []));
+  return [old.copy(rowsIn(order.length)), all];
+}
+/** Where the old places are now. Those in a moved row go with it. */
+function mappingOf(tr: Transaction): Mapping {
+  const moves = new Map<number, number>(tr.getMeta(MOVES));
+  const mapping = new Mapping();
+  for (const [i, map] of tr.mapping.maps.entries()) mapping.appendMap(map, moves.get(i));
+  return mapping;
+}
 /** Each cell stands for its column, also if it is blank. */
 function changeTable(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine: boolean): void {
   const [cells, cellsNow] = [cellsIn(old), cellsIn(now)];
-  const rows = rowPairs(cells, cellsNow);
-  const columns = columnPairs(cells, cellsNow, rows) ?? [];
-  changePairs(tr, [old, now, start], withAllInPlace(rows, old, now), (row, rowNow, inRow) =>
+  const certain = rowPairs(cells, cellsNow);
+  const moved = movedRows(cells, cellsNow, certain);
+  const columns = columnPairs(cells, cellsNow, [...certain, ...moved]) ?? [];
+  const [table, rows] = moveRows(tr, [old, start], certain, moved);
+  changePairs(tr, [table, now, start], withAllInPlace(rows, table, now), (row, rowNow, inRow) =>
     changePairs(tr, [row, rowNow, inRow], withAllInPlace(columns, row, rowNow), (cell, cellNow, inCell) =>
       changeInto(tr, cell, cellNow, inCell, isByLine),
     ),
@@ -398,5 +462,5 @@ function takeOver(before: EditorState, now: EditorState): Newer {
     return areApart(old, tr) ? newer : undefined;
   };
   const newer = withSteps();
-  return { state: newer ? give(now, newer) : now, mapping: tr.mapping };
+  return { state: newer ? give(now, newer) : now, mapping: mappingOf(tr) };
 }
