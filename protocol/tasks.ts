@@ -83,7 +83,7 @@ export const reminderFields = {
   sourceOfChange: 'string',
 } as const;
 
-/** What people set for their tasks on all devices, with its type. As with a task, each setting is named here alone. */
+/** What people set on all devices, for tasks or anything else, with its type. As with a task, each is named here alone. */
 const settingsForTasks = [
   ['defaultReminder', 'boolean'],
   ['defaultRemindersOffsets', 'number[]'],

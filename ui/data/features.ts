@@ -22,7 +22,7 @@ export const featuresEnabled = {
   creationButtonCustomization: false,
 };
 
-// `npm start` shows those whose screens are finished (`tools/finished.json`). What is still being built can be tried:
-// `VITE_FEATURES=home,calendarWidget npm run dev`.
+// `npm start` switches on what `tools/finished.json` lists; nothing reads the others yet. `VITE_FEATURES=tasks npm start`
+// takes a list of your own.
 for (const name of String(import.meta.env.VITE_FEATURES ?? '').split(','))
   if (Object.hasOwn(featuresEnabled, name)) featuresEnabled[name as keyof typeof featuresEnabled] = true;

@@ -3,32 +3,21 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import type { CommonEditorHighlight, ParagraphContext } from '../../../pages/editor/protocol';
 import { type TextKey, textsOf } from '../../i18n';
 import {
-  BoldIcon,
-  ChecklistIcon,
   Colors,
   corners,
   type IconComponent,
-  ItalicIcon,
   LinkIcon,
   ListIcon,
-  NumberedListIcon,
   OrbletAnchor,
   OrbletLocation,
   space,
   type Theme,
-  UnderlineIcon,
   useTheme,
 } from '../../kit';
 import { type EnabledMap, emitItem, useParagraphContext, useRefreshedContext } from './events';
+import { type Format, formats } from './formats';
 import { useIsBarShort } from './heights';
-import {
-  CodeBlockIcon,
-  FontColorIcon,
-  FormattingIcon,
-  HighlightIcon,
-  IndentIcon,
-  OutdentIcon,
-} from './icons';
+import { FontColorIcon, FormattingIcon, HighlightIcon } from './icons';
 import { FormattingBarItemKind as Kind } from './kinds';
 import { Strip } from './Strip';
 
@@ -46,16 +35,6 @@ export interface FormattingBarProps {
   fontColor?: string;
 }
 
-/** What is on or off in the text. */
-const toggles = new Set<Kind>([
-  Kind.TodoList,
-  Kind.CodeBlock,
-  Kind.Bold,
-  Kind.Italic,
-  Kind.Underline,
-  Kind.UnorderedList,
-  Kind.OrderedList,
-]);
 const panels = new Set<Kind>([Kind.FormattingPanel, Kind.HighlightPanel, Kind.ColorPanel, Kind.ListPanel]);
 
 interface Item {
@@ -100,6 +79,13 @@ function itemsOf(
   list: string | undefined,
   isCode: boolean,
 ): Item[] {
+  const format = (kind: Format, isEnabled = false, isOn?: boolean): Item => ({
+    kind,
+    ...formats[kind],
+    disabled: !isEnabled,
+    contextStyleActive: isOn,
+  });
+  const toggle = (kind: Format, isEnabled?: boolean, isOn = false) => format(kind, isEnabled, isOn);
   const lists: Item[] = isShort
     ? [
         {
@@ -111,34 +97,12 @@ function itemsOf(
         },
       ]
     : [
-        {
-          kind: Kind.UnorderedList,
-          icon: ListIcon,
-          label: 'listPanelBulletList',
-          disabled: !enabled.insertunorderedlist,
-          contextStyleActive: list === 'ul',
-        },
-        {
-          kind: Kind.OrderedList,
-          icon: NumberedListIcon,
-          label: 'listPanelNumberList',
-          disabled: !enabled.insertorderedlist,
-          contextStyleActive: list === 'ol',
-        },
+        toggle('unorderedlist', enabled.insertunorderedlist, list === 'ul'),
+        toggle('orderedlist', enabled.insertorderedlist, list === 'ol'),
       ];
-  // This is the only way to turn code into text again.
-  const code: Item[] = isCode
-    ? [
-        {
-          kind: Kind.CodeBlock,
-          icon: CodeBlockIcon,
-          label: 'insertPanelCodeBlock',
-          contextStyleActive: true,
-        },
-      ]
-    : [];
   return [
-    ...code,
+    // This is the only way to turn code into text again.
+    ...(isCode ? [toggle('codeblock', true, true)] : []),
     {
       kind: Kind.FormattingPanel,
       icon: FormattingIcon,
@@ -146,35 +110,11 @@ function itemsOf(
       disabled: !enabled.bold,
       orbletLocation: OrbletLocation.FormattingPanel,
     },
-    {
-      kind: Kind.TodoList,
-      icon: ChecklistIcon,
-      label: 'listPanelChecklist',
-      disabled: !enabled.inserttodolist,
-      contextStyleActive: list === 'todolist',
-    },
-    dividerBefore(Kind.Bold),
-    {
-      kind: Kind.Bold,
-      icon: BoldIcon,
-      label: 'formatBarBold',
-      disabled: !enabled.bold,
-      contextStyleActive: state.bold,
-    },
-    {
-      kind: Kind.Italic,
-      icon: ItalicIcon,
-      label: 'formatBarItalic',
-      disabled: !enabled.italic,
-      contextStyleActive: state.italic,
-    },
-    {
-      kind: Kind.Underline,
-      icon: UnderlineIcon,
-      label: 'formatBarUnderline',
-      disabled: !enabled.underline,
-      contextStyleActive: state.underline,
-    },
+    toggle('checklist', enabled.inserttodolist, list === 'todolist'),
+    dividerBefore('bold'),
+    toggle('bold', enabled.bold, state.bold),
+    toggle('italic', enabled.italic, state.italic),
+    toggle('underline', enabled.underline, state.underline),
     {
       kind: Kind.HighlightPanel,
       icon: HighlightIcon,
@@ -189,8 +129,8 @@ function itemsOf(
       disabled: !enabled.forecolor,
     },
     ...lists,
-    { kind: Kind.Outdent, icon: OutdentIcon, label: 'formatBarOutdent', disabled: !enabled.outdent },
-    { kind: Kind.Indent, icon: IndentIcon, label: 'formatBarIndent', disabled: !enabled.indent },
+    format('outdent', enabled.outdent),
+    format('indent', enabled.indent),
     dividerBefore(Kind.Link),
     { kind: Kind.Link, icon: LinkIcon, label: 'formatBarTabLink', disabled: !enabled.createlink },
   ];
@@ -273,7 +213,7 @@ export function FormattingBar({
 }
 
 function BarItem({
-  item: { kind, icon: Icon, label, disabled = false, contextStyleActive = false, orbletLocation },
+  item: { kind, icon: Icon, label, disabled = false, contextStyleActive, orbletLocation },
   color,
   isLocked,
   onPress,
@@ -294,7 +234,7 @@ function BarItem({
   return (
     <Pressable
       role="button"
-      aria-pressed={toggles.has(kind) ? contextStyleActive : undefined}
+      aria-pressed={panels.has(kind) ? undefined : contextStyleActive}
       aria-haspopup={panels.has(kind) ? 'dialog' : undefined}
       aria-disabled={disabled}
       accessibilityLabel={label && text(label)}

@@ -4,55 +4,19 @@ import type {
   CommonEditorHighlight,
   CommonEditorListStyle,
   CommonEditorTableVerticalAlignment,
-  PageFunctionName,
 } from '../../../pages/editor/protocol';
 import type { DismissOptions } from '../../app/shell/noteEditorEvent';
 import { NoteEventEntryPoint } from '../../data';
 import { EditorPanel } from '../panels/EditorPanel';
-import { FormattingPanelAction } from '../panels/FormattingPanel';
+import type { FormattingPanelAction } from '../panels/FormattingPanel';
 import type { TableDeletePanelAction, TableInsertPanelAction } from '../panels/tablePanels';
 import type { Editor } from '../screen/Editor';
 import { editOrInsertLink } from '../screen/links/links';
 import { emitItem, FormattingPanelModalOwner } from './events';
+import { type Format, formats, isFormat } from './formats';
 import { FormattingBarItemKind as Kind } from './kinds';
 
 const toolBar = NoteEventEntryPoint.ToolBar;
-
-/** Commands whose only argument is the place of the tap. */
-type PlainCommand = Extract<
-  PageFunctionName,
-  | 'toggleBoldface'
-  | 'toggleItalics'
-  | 'toggleUnderline'
-  | 'toggleStrikethrough'
-  | 'toggleSuperscript'
-  | 'toggleSubscript'
-  | 'increaseFontSize'
-  | 'decreaseFontSize'
-  | 'justifyLeft'
-  | 'justifyCenter'
-  | 'justifyRight'
-  | 'removeFormat'
-  | 'simplifyFormat'
-  | 'indent'
-  | 'outdent'
-  | 'insertOrderedList'
-  | 'insertUnorderedList'
-  | 'insertTodoList'
-  | 'toggleCodeBlock'
->;
-
-const barCommands: Partial<Record<Kind, PlainCommand>> = {
-  bold: 'toggleBoldface',
-  italic: 'toggleItalics',
-  underline: 'toggleUnderline',
-  indent: 'indent',
-  outdent: 'outdent',
-  orderedlist: 'insertOrderedList',
-  unorderedlist: 'insertUnorderedList',
-  checklist: 'insertTodoList',
-  codeblock: 'toggleCodeBlock',
-};
 
 const panelKinds: readonly Kind[] = [
   Kind.InsertPanel,
@@ -74,9 +38,8 @@ export function handleFormatBarEvent(editor: Editor, { kind, touchX, options }: 
   if (panelKinds.includes(kind) && !editor.state.isBodyFocused)
     return editor.withCaret(() => handleFormatBarEvent(editor, { kind, touchX, options }));
   if (touchX) emitItem(FormattingPanelModalOwner, { kind: 'update-position', touchX });
-  const command = barCommands[kind];
-  if (command) {
-    page.send(command, toolBar);
+  if (isFormat(kind)) {
+    page.send(formats[kind].call, toolBar);
     return;
   }
   const { paragraph } = bars.currentContext?.context ?? {};
@@ -114,21 +77,6 @@ export function handleFormatBarEvent(editor: Editor, { kind, touchX, options }: 
   }
 }
 
-const panelCommands: Partial<Record<FormattingPanelAction, PlainCommand>> = {
-  bold: 'toggleBoldface',
-  italic: 'toggleItalics',
-  underline: 'toggleUnderline',
-  strikethrough: 'toggleStrikethrough',
-  superscript: 'toggleSuperscript',
-  subscript: 'toggleSubscript',
-  increasefontsize: 'increaseFontSize',
-  decreasefontsize: 'decreaseFontSize',
-  alignleft: 'justifyLeft',
-  aligncenter: 'justifyCenter',
-  alignright: 'justifyRight',
-  removeformat: 'removeFormat',
-  simplifyformat: 'simplifyFormat',
-};
 const subPanels: Partial<Record<FormattingPanelAction, EditorPanel>> = {
   headerstyle: EditorPanel.SemanticStyle,
   fontfamily: EditorPanel.FontFamily,
@@ -142,26 +90,25 @@ export function handleFormattingPanelEvent(
 ): void {
   const { page, bars } = editor;
   if (!page) return;
-  const command = panelCommands[action];
   const panel = subPanels[action];
-  if (command) page.send(command, toolBar);
+  if (isFormat(action)) page.send(formats[action].call, toolBar);
   else if (panel) bars.showPanelOrPopover(panel, false);
-  else if (action === FormattingPanelAction.Link) editOrInsertLink(editor);
+  else if (action === 'link') editOrInsertLink(editor);
 }
 
-const listCommands: Partial<Record<CommonEditorListStyle, PlainCommand>> = {
-  todolist: 'insertTodoList',
-  ul: 'insertUnorderedList',
-  ol: 'insertOrderedList',
+const listFormats: Partial<Record<CommonEditorListStyle, Format>> = {
+  todolist: 'checklist',
+  ul: 'unorderedlist',
+  ol: 'orderedlist',
 };
 export function handleListPanelEvent(
   { page, bars }: Editor,
   { list }: { list: CommonEditorListStyle },
 ): void {
-  const command = listCommands[list];
-  if (!page || !command) return;
+  const format = listFormats[list];
+  if (!page || !format) return;
   bars.dismissAllPanels();
-  page.send(command, toolBar);
+  page.send(formats[format].call, toolBar);
 }
 
 export const handleHighlightPanelEvent = (

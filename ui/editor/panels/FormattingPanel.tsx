@@ -1,66 +1,37 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { CommonEditorHighlight } from '../../../pages/editor/protocol';
-import { type TextKey, textsOf } from '../../i18n';
+import { textsOf } from '../../i18n';
 import {
   ArrowRightIcon,
-  BoldIcon,
   barFontScale,
   corners,
   GrowingIcons,
   HalcyonText,
-  type IconComponent,
-  ItalicIcon,
   LinkIcon,
-  MinusIcon,
-  PlusIcon,
   shadows,
   space,
-  UnderlineIcon,
   useTheme,
 } from '../../kit';
 import { type EnabledMap, emitItem, type ParagraphContextRecord, useParagraphContext } from '../bars/events';
 import { highlightColorOf } from '../bars/FormattingBar';
-import {
-  AlignCenterIcon,
-  AlignLeftIcon,
-  AlignRightIcon,
-  HighlightIcon,
-  RemoveFormatIcon,
-  SimplifyIcon,
-  StrikethroughIcon,
-  SubscriptIcon,
-  SuperscriptIcon,
-} from '../bars/icons';
+import { type Format, formats } from '../bars/formats';
+import { HighlightIcon } from '../bars/icons';
 import { titleOfFont } from './FontFamilyPanel';
 import { FontSizeDisplay } from './FontSizeDisplay';
 import { titleOfHeading } from './SemanticStylePanel';
 
 const text = textsOf('NoteEditor');
 
-export const FormattingPanelAction = {
+const Action = {
   HeaderStyle: 'headerstyle',
   FontFamily: 'fontfamily',
-  Bold: 'bold',
-  Italic: 'italic',
-  Underline: 'underline',
-  Strikethrough: 'strikethrough',
-  Superscript: 'superscript',
-  Subscript: 'subscript',
-  DecreaseFontSize: 'decreasefontsize',
   FontSize: 'fontsize',
-  IncreaseFontSize: 'increasefontsize',
   FontColor: 'fontcolor',
   Highlight: 'highlight',
-  AlignLeft: 'alignleft',
-  AlignCenter: 'aligncenter',
-  AlignRight: 'alignright',
   Link: 'link',
-  SimplifyFormat: 'simplifyformat',
-  RemoveFormat: 'removeformat',
 } as const;
-export type FormattingPanelAction = (typeof FormattingPanelAction)[keyof typeof FormattingPanelAction];
-const Action = FormattingPanelAction;
+export type FormattingPanelAction = (typeof Action)[keyof typeof Action] | Format;
 
 interface Props {
   owner: string;
@@ -78,23 +49,19 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
   });
   const { state = {}, value = {} } = context;
   const { justifycenter: justification, fontsize } = value;
-  const button = (
-    action: FormattingPanelAction,
-    Icon: IconComponent,
-    label: TextKey<'NoteEditor'>,
-    isEnabled: boolean | undefined,
-    isSelected?: boolean,
-  ) => (
-    <GroupButton
-      key={action}
-      label={text(label)}
-      isEnabled={isEnabled}
-      isSelected={isSelected}
-      onPress={() => emitItem(owner, { action })}
-    >
-      {(color) => <Icon color={color} />}
-    </GroupButton>
-  );
+  const button = (action: Format, isEnabled: boolean | undefined, isSelected?: boolean) => {
+    const { icon: Icon, label } = formats[action];
+    return (
+      <GroupButton
+        label={text(label)}
+        isEnabled={isEnabled}
+        isSelected={isSelected}
+        onPress={() => emitItem(owner, { action })}
+      >
+        {(color) => <Icon color={color} />}
+      </GroupButton>
+    );
+  };
   return (
     <View>
       <LeadingRow
@@ -110,29 +77,17 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
       />
       <View style={styles.groups}>
         <Group>
-          {button(Action.Bold, BoldIcon, 'formatBarBold', enabled.bold, state.bold)}
-          {button(Action.Italic, ItalicIcon, 'formatBarItalic', enabled.italic, state.italic)}
-          {button(Action.Underline, UnderlineIcon, 'formatBarUnderline', enabled.underline, state.underline)}
+          {button('bold', enabled.bold, state.bold)}
+          {button('italic', enabled.italic, state.italic)}
+          {button('underline', enabled.underline, state.underline)}
         </Group>
         <Group>
-          {button(
-            Action.Strikethrough,
-            StrikethroughIcon,
-            'formatBarStrikethrough',
-            enabled.strikethrough,
-            state.strikethrough,
-          )}
-          {button(
-            Action.Superscript,
-            SuperscriptIcon,
-            'formatBarSuperscript',
-            enabled.superscript,
-            state.superscript,
-          )}
-          {button(Action.Subscript, SubscriptIcon, 'formatBarSubscript', enabled.subscript, state.subscript)}
+          {button('strikethrough', enabled.strikethrough, state.strikethrough)}
+          {button('superscript', enabled.superscript, state.superscript)}
+          {button('subscript', enabled.subscript, state.subscript)}
         </Group>
         <Group>
-          {button(Action.DecreaseFontSize, MinusIcon, 'formatBarSmallerText', enabled.fontsizedecrease)}
+          {button('decreasefontsize', enabled.fontsizedecrease)}
           <GroupButton
             label={text('formatBarTextSize', { SIZE: fontsize ?? '' })}
             isEnabled
@@ -140,7 +95,7 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
           >
             {() => <FontSizeDisplay fontsize={fontsize} />}
           </GroupButton>
-          {button(Action.IncreaseFontSize, PlusIcon, 'formatBarLargerText', enabled.fontsizeincrease)}
+          {button('increasefontsize', enabled.fontsizeincrease)}
         </Group>
         <Group>
           <GroupButton
@@ -170,20 +125,20 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
           </GroupButton>
         </Group>
         <Group>
-          {button(Action.AlignLeft, AlignLeftIcon, 'formatBarAlignLeft', true, justification === 'left')}
-          {button(
-            Action.AlignCenter,
-            AlignCenterIcon,
-            'formatBarAlignCenter',
-            true,
-            justification === 'center',
-          )}
-          {button(Action.AlignRight, AlignRightIcon, 'formatBarAlignRight', true, justification === 'right')}
+          {button('alignleft', true, justification === 'left')}
+          {button('aligncenter', true, justification === 'center')}
+          {button('alignright', true, justification === 'right')}
         </Group>
         <Group>
-          {button(Action.Link, LinkIcon, 'formatBarTabLink', enabled.createlink)}
-          {button(Action.SimplifyFormat, SimplifyIcon, 'objectBarSimplifyContent', enabled.simplifyformat)}
-          {button(Action.RemoveFormat, RemoveFormatIcon, 'formatBarRemoveFormat', enabled.removeformat)}
+          <GroupButton
+            label={text('formatBarTabLink')}
+            isEnabled={enabled.createlink}
+            onPress={() => emitItem(owner, { action: Action.Link })}
+          >
+            {(color) => <LinkIcon color={color} />}
+          </GroupButton>
+          {button('simplifyformat', enabled.simplifyformat)}
+          {button('removeformat', enabled.removeformat)}
         </Group>
       </View>
     </View>
