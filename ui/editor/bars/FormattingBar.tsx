@@ -79,13 +79,13 @@ function itemsOf(
   list: string | undefined,
   isCode: boolean,
 ): Item[] {
-  const format = (kind: Format, isEnabled = false, isOn?: boolean): Item => ({
+  const format = (kind: Kind & Format, isEnabled = false, isOn?: boolean): Item => ({
     kind,
     ...formats[kind],
     disabled: !isEnabled,
     contextStyleActive: isOn,
   });
-  const toggle = (kind: Format, isEnabled?: boolean, isOn = false) => format(kind, isEnabled, isOn);
+  const toggle = (kind: Kind & Format, isEnabled?: boolean, isOn = false) => format(kind, isEnabled, isOn);
   const lists: Item[] = isShort
     ? [
         {
@@ -97,12 +97,12 @@ function itemsOf(
         },
       ]
     : [
-        toggle('unorderedlist', enabled.insertunorderedlist, list === 'ul'),
-        toggle('orderedlist', enabled.insertorderedlist, list === 'ol'),
+        toggle(Kind.UnorderedList, enabled.insertunorderedlist, list === 'ul'),
+        toggle(Kind.OrderedList, enabled.insertorderedlist, list === 'ol'),
       ];
   return [
     // This is the only way to turn code into text again.
-    ...(isCode ? [toggle('codeblock', true, true)] : []),
+    ...(isCode ? [toggle(Kind.CodeBlock, true, true)] : []),
     {
       kind: Kind.FormattingPanel,
       icon: FormattingIcon,
@@ -110,11 +110,11 @@ function itemsOf(
       disabled: !enabled.bold,
       orbletLocation: OrbletLocation.FormattingPanel,
     },
-    toggle('checklist', enabled.inserttodolist, list === 'todolist'),
-    dividerBefore('bold'),
-    toggle('bold', enabled.bold, state.bold),
-    toggle('italic', enabled.italic, state.italic),
-    toggle('underline', enabled.underline, state.underline),
+    toggle(Kind.TodoList, enabled.inserttodolist, list === 'todolist'),
+    dividerBefore(Kind.Bold),
+    toggle(Kind.Bold, enabled.bold, state.bold),
+    toggle(Kind.Italic, enabled.italic, state.italic),
+    toggle(Kind.Underline, enabled.underline, state.underline),
     {
       kind: Kind.HighlightPanel,
       icon: HighlightIcon,
@@ -129,8 +129,8 @@ function itemsOf(
       disabled: !enabled.forecolor,
     },
     ...lists,
-    format('outdent', enabled.outdent),
-    format('indent', enabled.indent),
+    format(Kind.Outdent, enabled.outdent),
+    format(Kind.Indent, enabled.indent),
     dividerBefore(Kind.Link),
     { kind: Kind.Link, icon: LinkIcon, label: 'formatBarTabLink', disabled: !enabled.createlink },
   ];

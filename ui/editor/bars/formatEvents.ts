@@ -8,7 +8,7 @@ import type {
 import type { DismissOptions } from '../../app/shell/noteEditorEvent';
 import { NoteEventEntryPoint } from '../../data';
 import { EditorPanel } from '../panels/EditorPanel';
-import type { FormattingPanelAction } from '../panels/FormattingPanel';
+import { FormattingPanelAction } from '../panels/FormattingPanel';
 import type { TableDeletePanelAction, TableInsertPanelAction } from '../panels/tablePanels';
 import type { Editor } from '../screen/Editor';
 import { editOrInsertLink } from '../screen/links/links';
@@ -93,7 +93,7 @@ export function handleFormattingPanelEvent(
   const panel = subPanels[action];
   if (isFormat(action)) page.send(formats[action].call, toolBar);
   else if (panel) bars.showPanelOrPopover(panel, false);
-  else if (action === 'link') editOrInsertLink(editor);
+  else if (action === FormattingPanelAction.Link) editOrInsertLink(editor);
 }
 
 const listFormats: Partial<Record<CommonEditorListStyle, Format>> = {

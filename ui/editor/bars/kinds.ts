@@ -1,5 +1,3 @@
-import type { Format } from './formats';
-
 type Values<T> = T[keyof T];
 
 export const FormattingBarItemKind = {
@@ -10,12 +8,21 @@ export const FormattingBarItemKind = {
   HighlightPanel: 'highlightpanel',
   ListPanel: 'listpanel',
   ColorPanel: 'colorpanel',
+  Bold: 'bold',
+  Italic: 'italic',
+  Underline: 'underline',
+  Indent: 'indent',
+  Outdent: 'outdent',
+  UnorderedList: 'unorderedlist',
+  OrderedList: 'orderedlist',
+  TodoList: 'checklist',
+  CodeBlock: 'codeblock',
   Link: 'link',
   Divider: 'divider',
   SelectFormatTab: 'selectformattab',
   RefreshContext: 'refreshcontext',
 } as const;
-export type FormattingBarItemKind = Values<typeof FormattingBarItemKind> | Format;
+export type FormattingBarItemKind = Values<typeof FormattingBarItemKind>;
 
 export const ContactObjectBarItemKind = { Edit: 'edit', Trash: 'trash' } as const;
 export type ContactObjectBarItemKind = Values<typeof ContactObjectBarItemKind>;

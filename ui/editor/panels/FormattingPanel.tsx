@@ -23,15 +23,29 @@ import { titleOfHeading } from './SemanticStylePanel';
 
 const text = textsOf('NoteEditor');
 
-const Action = {
+export const FormattingPanelAction = {
   HeaderStyle: 'headerstyle',
   FontFamily: 'fontfamily',
+  Bold: 'bold',
+  Italic: 'italic',
+  Underline: 'underline',
+  Strikethrough: 'strikethrough',
+  Superscript: 'superscript',
+  Subscript: 'subscript',
+  DecreaseFontSize: 'decreasefontsize',
   FontSize: 'fontsize',
+  IncreaseFontSize: 'increasefontsize',
   FontColor: 'fontcolor',
   Highlight: 'highlight',
+  AlignLeft: 'alignleft',
+  AlignCenter: 'aligncenter',
+  AlignRight: 'alignright',
   Link: 'link',
+  SimplifyFormat: 'simplifyformat',
+  RemoveFormat: 'removeformat',
 } as const;
-export type FormattingPanelAction = (typeof Action)[keyof typeof Action] | Format;
+export type FormattingPanelAction = (typeof FormattingPanelAction)[keyof typeof FormattingPanelAction];
+const Action = FormattingPanelAction;
 
 interface Props {
   owner: string;
@@ -49,7 +63,11 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
   });
   const { state = {}, value = {} } = context;
   const { justifycenter: justification, fontsize } = value;
-  const button = (action: Format, isEnabled: boolean | undefined, isSelected?: boolean) => {
+  const button = (
+    action: FormattingPanelAction & Format,
+    isEnabled: boolean | undefined,
+    isSelected?: boolean,
+  ) => {
     const { icon: Icon, label } = formats[action];
     return (
       <GroupButton
@@ -77,17 +95,17 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
       />
       <View style={styles.groups}>
         <Group>
-          {button('bold', enabled.bold, state.bold)}
-          {button('italic', enabled.italic, state.italic)}
-          {button('underline', enabled.underline, state.underline)}
+          {button(Action.Bold, enabled.bold, state.bold)}
+          {button(Action.Italic, enabled.italic, state.italic)}
+          {button(Action.Underline, enabled.underline, state.underline)}
         </Group>
         <Group>
-          {button('strikethrough', enabled.strikethrough, state.strikethrough)}
-          {button('superscript', enabled.superscript, state.superscript)}
-          {button('subscript', enabled.subscript, state.subscript)}
+          {button(Action.Strikethrough, enabled.strikethrough, state.strikethrough)}
+          {button(Action.Superscript, enabled.superscript, state.superscript)}
+          {button(Action.Subscript, enabled.subscript, state.subscript)}
         </Group>
         <Group>
-          {button('decreasefontsize', enabled.fontsizedecrease)}
+          {button(Action.DecreaseFontSize, enabled.fontsizedecrease)}
           <GroupButton
             label={text('formatBarTextSize', { SIZE: fontsize ?? '' })}
             isEnabled
@@ -95,7 +113,7 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
           >
             {() => <FontSizeDisplay fontsize={fontsize} />}
           </GroupButton>
-          {button('increasefontsize', enabled.fontsizeincrease)}
+          {button(Action.IncreaseFontSize, enabled.fontsizeincrease)}
         </Group>
         <Group>
           <GroupButton
@@ -125,9 +143,9 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
           </GroupButton>
         </Group>
         <Group>
-          {button('alignleft', true, justification === 'left')}
-          {button('aligncenter', true, justification === 'center')}
-          {button('alignright', true, justification === 'right')}
+          {button(Action.AlignLeft, true, justification === 'left')}
+          {button(Action.AlignCenter, true, justification === 'center')}
+          {button(Action.AlignRight, true, justification === 'right')}
         </Group>
         <Group>
           <GroupButton
@@ -137,8 +155,8 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
           >
             {(color) => <LinkIcon color={color} />}
           </GroupButton>
-          {button('simplifyformat', enabled.simplifyformat)}
-          {button('removeformat', enabled.removeformat)}
+          {button(Action.SimplifyFormat, enabled.simplifyformat)}
+          {button(Action.RemoveFormat, enabled.removeformat)}
         </Group>
       </View>
     </View>
