@@ -99,12 +99,16 @@ function keptPassword(password: string | null): KeptPassword {
   return { salt, password: password === null ? null : hashPassword(password, salt) };
 }
 
+const namesOf = ({ email, username }: UserRecord) => [email.toLowerCase(), username.toLowerCase()];
+
 export class Accounts {
   readonly tickets: Tickets;
   private readonly mistakes: Mistakes;
   private readonly journal: Journal;
   private readonly baseUrl: string;
   private readonly now: () => number;
+  /** The ids of all who have a name or address, and of some who had it before. */
+  private readonly named = new Map<string, Set<number>>();
 
   constructor(journal: Journal, baseUrl: string, now: () => number) {
     this.journal = journal;
@@ -112,6 +116,7 @@ export class Accounts {
     this.now = now;
     this.tickets = new Tickets(journal, now);
     this.mistakes = new Mistakes(now);
+    for (const user of this.all()) this.index(user);
     journal.commit(() => {
       for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
         if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
@@ -125,10 +130,14 @@ export class Accounts {
   }
   find(nameOrEmail: string): UserRecord | undefined {
     const wanted = nameOrEmail.trim().toLowerCase();
-    for (const user of this.journal.table<UserRecord>('users').values())
-      if (!user.vaultOf && [user.email, user.username].some((name) => name.toLowerCase() === wanted))
-        return user;
+    for (const id of this.named.get(wanted) ?? []) {
+      const user = this.byID(id);
+      if (user && !user.vaultOf && namesOf(user).includes(wanted)) return user;
+    }
     return undefined;
+  }
+  private index(user: UserRecord): void {
+    for (const name of namesOf(user)) this.named.set(name, (this.named.get(name) ?? new Set()).add(user.id));
   }
   byIdentity(identity: string): UserRecord | undefined {
     return this.all().find((user) => user.identities?.includes(identity));
@@ -178,6 +187,7 @@ export class Accounts {
   }
   save(user: UserRecord): void {
     this.journal.set('users', String(user.id), user);
+    this.index(user);
   }
   update(id: number, change: Partial<UserRecord>): void {
     const user = this.byID(id);
