@@ -84,8 +84,9 @@ interface SessionRecord {
   grant?: string;
   /** The sign-in of the app that has opened a page with it. It ends with that, too. */
   openedBy?: string;
-  /** Somebody has signed in to read notes in a browser. It opens pages, but no calls accept it. */
+  /** Somebody has signed in on the page of a note. It opens the pages of `notes`, and nothing else. */
   isForPages?: boolean;
+  notes?: readonly string[];
 }
 
 /** Whether a password is allowed, wherever it is chosen. */
@@ -243,7 +244,7 @@ export class Accounts {
     userID: number,
     device: string,
     life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy' | 'isForPages'> = {},
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy' | 'isForPages' | 'notes'> = {},
   ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
@@ -302,7 +303,13 @@ export class Accounts {
     if (session.expires <= this.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return session;
   }
+  /** The user, if the token opens more than the pages of single notes. */
   userOf(token: string): UserRecord {
+    if (this.session(token).isForPages) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return this.ownerOf(token);
+  }
+  /** Whose token it is, whatever it opens. */
+  ownerOf(token: string): UserRecord {
     const session = this.session(token);
     const user = session.isHalf ? undefined : this.byID(session.userID);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
@@ -311,10 +318,16 @@ export class Accounts {
     if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
-  /** The user, if the token opens notes and files. One for a page that an app has opened doesn't. */
-  readerOf(token: string): UserRecord {
-    if (this.session(token).openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    return this.userOf(token);
+  /** The notes of which the token opens the pages, if it belongs to that user. */
+  notesOpenedBy(token: string, userID: number): readonly string[] {
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
+    return session?.userID === userID && session.expires > this.now() ? (session.notes ?? []) : [];
+  }
+  /** The user, if the token opens notes and files, or at least the page of `note`. One for a page that an app has opened doesn't. */
+  readerOf(token: string, note?: string): UserRecord {
+    const { openedBy, notes } = this.session(token);
+    if (openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return note !== undefined && notes?.includes(note) ? this.ownerOf(token) : this.userOf(token);
   }
   revoke(token: string): void {
     const ended = digest(token);
