@@ -167,6 +167,12 @@ const heirIn = (library: Library, note: string) =>
 test.each<[string, (all: ReturnType<typeof conflict>) => string | undefined, number, string?]>([
   ['who can’t read the note don’t get', ({ library, copy }) => void shareAlone(library, copy), 1],
   [
+    'at its public address don’t get',
+    ({ library, copy }) =>
+      void library.commit(() => library.putNote({ ...library.note(copy), publicKey: 'key' })),
+    1,
+  ],
+  [
     'who can also read the note get',
     ({ library, original, copy }) => void shareAlone(library, copy, shareAlone(library, original)),
     2,
@@ -243,6 +249,11 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   [
     'stays listed there while the note is shared without the copy',
     ({ library, original }) => void shareAlone(library, original),
+    true,
+  ],
+  [
+    'stays listed there while others can read the copy',
+    ({ library, copy }) => void shareAlone(library, copy),
     true,
   ],
   [

@@ -84,9 +84,8 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   const mayRead = (id: number) =>
     id === call.user.id || readers.has(id) || (!isForWriter && entities.hadNote({ id }, noteID));
   const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
-  return [...copies].filter(
-    ({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || entities.findReaders(id).every(mayRead)),
-  );
+  const isForAll = (id: string) => !entities.noteOf(id)?.publicKey && entities.findReaders(id).every(mayRead);
+  return [...copies].filter(({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isForAll(id)));
 }
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
 function heirsAmong(
@@ -171,7 +170,7 @@ function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly T
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
       const copy = entities.noteOf(id);
-      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted;
+      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted && !copy.publicKey;
     })
     .map((copy) => ({ copy, readers: new Set(entities.readers({ note: copy.noteID })) }))
     .filter(({ readers }) => [...readers].every((reader) => noteReaders.includes(reader)))
