@@ -303,6 +303,7 @@ export class Entities {
     // For a deleted note, its last library tells who must learn of that.
     return home ?? known;
   }
+  /** Who can read the note now. `readers` only knows that of notes to which something belongs. */
   findReaders(noteID: string): number[] {
     const owner = this.libraryOf(noteID);
     if (owner === undefined) return [];
