@@ -68,6 +68,27 @@ test('after a damaged line, nobody gets the account or the conversation of someb
   after.journal.close();
 });
 
+test('an account is found by its present address alone, also after a change that failed, and after a restart', () => {
+  const dataDir = folder();
+  const { accounts, journal } = new Service({ dataDir });
+  const [ann, ben] = ['ann', 'ben'].map((name) =>
+    accounts.create({ email: `${name}@example.com`, password: null }),
+  );
+  accounts.update(ann!.id, { email: 'Ann@Example.org' });
+  const failing = () =>
+    journal.commit(() => {
+      accounts.update(ann!.id, { email: 'ann@example.net' });
+      accounts.create({ email: 'cora@example.com', password: null });
+      throw new Error('no room');
+    });
+  expect(failing).toThrow('no room');
+  journal.commit(() => journal.set('users', String(ben!.id), null));
+  const names = ['ann', 'ann@example.com', 'ann@example.org', 'ann@example.net', 'ben', 'cora@example.com'];
+  const found = [ann!.id, undefined, ann!.id, undefined, undefined, undefined];
+  for (const { accounts: present } of [{ accounts }, new Service({ dataDir })])
+    expect(names.map((name) => present.find(name)?.id)).toEqual(found);
+});
+
 test('numbers that were given after a backup aren’t given again, also by who returns to it twice', () => {
   const [dataDir, backup] = [folder(), folder()];
   const given: number[] = [];

@@ -166,10 +166,11 @@ export class Service {
     const members = this.accounts.all().filter((user) => user.business?.id === businessID);
     return Math.max(0, ...members.map(({ updated }) => updated));
   }
-  desk(token: string): Desk {
+  /** With `note`, also for a sign-in that opens the page of that note alone. */
+  desk(token: string, note?: string): Desk {
     const guest = guestDesk(this, token);
     if (guest) return guest;
-    const user = this.accounts.readerOf(token);
+    const user = this.accounts.readerOf(token, note);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }

@@ -84,8 +84,9 @@ interface SessionRecord {
   grant?: string;
   /** The sign-in of the app that has opened a page with it. It ends with that, too. */
   openedBy?: string;
-  /** Somebody has signed in to read notes in a browser. It opens pages, but no calls accept it. */
+  /** Somebody has signed in on the page of a note. It opens the pages of `notes`, and nothing else. */
   isForPages?: boolean;
+  notes?: readonly string[];
 }
 
 /** Whether a password is allowed, wherever it is chosen. */
@@ -99,12 +100,16 @@ function keptPassword(password: string | null): KeptPassword {
   return { salt, password: password === null ? null : hashPassword(password, salt) };
 }
 
+const namesOf = ({ email, username }: UserRecord) => [email.toLowerCase(), username.toLowerCase()];
+
 export class Accounts {
   readonly tickets: Tickets;
   private readonly mistakes: Mistakes;
   private readonly journal: Journal;
   private readonly baseUrl: string;
   private readonly now: () => number;
+  /** The ids of all who have a name or address, and of some who had it before. */
+  private readonly named = new Map<string, Set<number>>();
 
   constructor(journal: Journal, baseUrl: string, now: () => number) {
     this.journal = journal;
@@ -112,6 +117,7 @@ export class Accounts {
     this.now = now;
     this.tickets = new Tickets(journal, now);
     this.mistakes = new Mistakes(now);
+    for (const user of this.all()) this.index(user);
     journal.commit(() => {
       for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
         if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
@@ -125,10 +131,14 @@ export class Accounts {
   }
   find(nameOrEmail: string): UserRecord | undefined {
     const wanted = nameOrEmail.trim().toLowerCase();
-    for (const user of this.journal.table<UserRecord>('users').values())
-      if (!user.vaultOf && [user.email, user.username].some((name) => name.toLowerCase() === wanted))
-        return user;
+    for (const id of this.named.get(wanted) ?? []) {
+      const user = this.byID(id);
+      if (user && !user.vaultOf && namesOf(user).includes(wanted)) return user;
+    }
     return undefined;
+  }
+  private index(user: UserRecord): void {
+    for (const name of namesOf(user)) this.named.set(name, (this.named.get(name) ?? new Set()).add(user.id));
   }
   byIdentity(identity: string): UserRecord | undefined {
     return this.all().find((user) => user.identities?.includes(identity));
@@ -178,6 +188,7 @@ export class Accounts {
   }
   save(user: UserRecord): void {
     this.journal.set('users', String(user.id), user);
+    this.index(user);
   }
   update(id: number, change: Partial<UserRecord>): void {
     const user = this.byID(id);
@@ -233,7 +244,7 @@ export class Accounts {
     userID: number,
     device: string,
     life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy' | 'isForPages'> = {},
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy' | 'isForPages' | 'notes'> = {},
   ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
@@ -292,7 +303,13 @@ export class Accounts {
     if (session.expires <= this.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return session;
   }
+  /** The user, if the token opens more than the pages of single notes. */
   userOf(token: string): UserRecord {
+    if (this.session(token).isForPages) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return this.ownerOf(token);
+  }
+  /** Whose token it is, whatever it opens. */
+  ownerOf(token: string): UserRecord {
     const session = this.session(token);
     const user = session.isHalf ? undefined : this.byID(session.userID);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
@@ -301,10 +318,16 @@ export class Accounts {
     if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
-  /** The user, if the token opens notes and files. One for a page that an app has opened doesn't. */
-  readerOf(token: string): UserRecord {
-    if (this.session(token).openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    return this.userOf(token);
+  /** The notes of which the token opens the pages, if it belongs to that user. */
+  notesOpenedBy(token: string, userID: number): readonly string[] {
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
+    return session?.userID === userID && session.expires > this.now() ? (session.notes ?? []) : [];
+  }
+  /** The user, if the token opens notes and files, or at least the page of `note`. One for a page that an app has opened doesn't. */
+  readerOf(token: string, note?: string): UserRecord {
+    const { openedBy, notes } = this.session(token);
+    if (openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return note !== undefined && notes?.includes(note) ? this.ownerOf(token) : this.userOf(token);
   }
   revoke(token: string): void {
     const ended = digest(token);

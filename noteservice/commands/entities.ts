@@ -251,7 +251,7 @@ export class Entities {
     return new Desk(this.service.library(owner), user, self, this.service.people, null);
   }
   /** Whether the note was deleted for good, and the user could read it before. */
-  hadNote({ id }: UserRecord, noteID: string): boolean {
+  hadNote({ id }: Pick<UserRecord, 'id'>, noteID: string): boolean {
     const { journal } = this.service;
     if (this.noteOf(noteID)) return false;
     const last = journal.table<LastReaders>('lastReaders').get(noteID);
@@ -303,7 +303,8 @@ export class Entities {
     // For a deleted note, its last library tells who must learn of that.
     return home ?? known;
   }
-  private findReaders(noteID: string): number[] {
+  /** Who can read the note now. `readers` only knows that of notes to which something belongs. */
+  findReaders(noteID: string): number[] {
     const owner = this.libraryOf(noteID);
     if (owner === undefined) return [];
     const { service } = this;

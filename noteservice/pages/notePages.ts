@@ -89,7 +89,7 @@ const openInApp = (address: string): Html =>
 
 /** Finds a note wherever the user can read it: in the own account, in that of the business, or in what others share. */
 function findNote(service: Service, token: string, guid: string): [Desk, NoteRecord] {
-  for (const desk of desksOf(service, service.desk(token)))
+  for (const desk of desksOf(service, service.desk(token, guid)))
     try {
       return [desk, desk.note(guid)];
     } catch {
@@ -98,11 +98,15 @@ function findNote(service: Service, token: string, guid: string): [Desk, NoteRec
   throw new HttpFailure(404, {}, 'There is no such note, or it is not shared with you');
 }
 
-/** The first of the browser's sign-ins that opens notes: one that the app has set doesn't. */
-function visitorOf({ service, req }: Visit): [UserRecord, token: string] | null {
+/** The id of the note that a page shows to its readers. */
+export const noteOfPage = (path: string, query: URLSearchParams): string =>
+  /^\/nl\/\d+\/([\w-]+)/.exec(path)?.[1] ?? query.get('guid') ?? '';
+
+/** The first of the browser's sign-ins that opens the note: one that the app has set doesn't. */
+function visitorOf({ service, req }: Visit, noteID: string): [UserRecord, token: string] | null {
   for (const token of tokensOf(req))
     try {
-      return [service.accounts.readerOf(token), token];
+      return [service.accounts.readerOf(token, noteID), token];
     } catch {
       // The next one may.
     }
@@ -121,10 +125,11 @@ export function notePages(visit: Visit, path: string): boolean {
       throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
     return show(visit, note, { path, notePath, files: filesOf(library, note), hash });
   }
-  const linked = /^(\/nl\/\d+\/([\w-]+))(?:\/(\w+)?)?$/.exec(path);
+  const linked = /^(\/nl\/\d+\/[\w-]+)(?:\/(\w+)?)?$/.exec(path);
   const isVersions = /^(\/business\/dispatch)?\/NoteVersions\.action$/.test(path);
   if (req.method !== 'GET' || (!linked && !isVersions)) return false;
-  const visitor = visitorOf(visit);
+  const noteID = noteOfPage(path, query);
+  const visitor = visitorOf(visit, noteID);
   if (!visitor) {
     const login = new URLSearchParams({ targetUrl: `${path}?${query}` });
     res.writeHead(303, { location: `${upFrom(path)}Login.action?${login}` });
@@ -132,14 +137,14 @@ export function notePages(visit: Visit, path: string): boolean {
     return true;
   }
   const [user, token] = visitor;
-  const [desk, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
+  const [desk, note] = findNote(service, token, noteID);
   const { library } = desk;
   // Something may have been taken out before the note was shared.
   const seesEarlier = desk.rightsToNote(note).canSeeVersionHistory;
   const files = filesOf(library, note, seesEarlier);
   if (linked) {
     const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));
-    return show(visit, note, { path, notePath: linked[1]!, files, hash: linked[3], above });
+    return show(visit, note, { path, notePath: linked[1]!, files, hash: linked[2], above });
   }
   if (!seesEarlier) throw new HttpFailure(403, {}, 'You can’t see earlier versions of this note');
   const versions = library.versionsOf(note.guid);

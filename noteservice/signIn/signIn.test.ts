@@ -75,26 +75,55 @@ test('a link of a foreign page signs nobody in', async () => {
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
 });
 
-test('who signs in to read the note of a letter gets a sign-in that opens pages alone, for an hour', async () => {
-  const { email, id, note, token } = await running.signIn();
-  const { guid } = await note('createNote', { note: { title: 'Menu' } });
-  const page = `/nl/${id}/${guid}`;
-  const answer = await fetch(`${running.url}/Login.action?targetUrl=${page}`, {
-    method: 'POST',
-    redirect: 'manual',
-    body: new URLSearchParams({ email, password: 'secret1' }),
+test('who signs in to read the note of a letter gets a sign-in that opens that note and those before it alone, for an hour', async () => {
+  const { email, id, token } = await running.signIn();
+  const { accounts, files } = running.service;
+  const library = running.service.library(id);
+  const data = new TextEncoder().encode('a map');
+  const hash = files.write(data);
+  const [menu, trip, diary] = ['Menu', 'Trip', 'Diary'].map((title) => {
+    const { guid: noteGuid } = library.createNote({ title, content: `<qd-media hash="${hash}"/>` });
+    const { guid: file } = library.addResource({ noteGuid, data, mime: 'image/png', attributes: {} });
+    return { title, file, page: `/nl/${id}/${noteGuid}`, versions: `/NoteVersions.action?guid=${noteGuid}` };
   });
-  const browser = running.withToken(/^auth="([^"]+)"/.exec(answer.headers.getSetCookie()[0]!)![1]!);
-  const read = async () => (await browser.get(page)).text();
-  expect(await read()).toContain('Menu');
+  const signInFor = async (page: string, cookie = '') => {
+    const { headers } = await fetch(
+      `${running.url}/Login.action?${new URLSearchParams({ targetUrl: page })}`,
+      {
+        method: 'POST',
+        redirect: 'manual',
+        headers: { cookie },
+        body: new URLSearchParams({ email, password: 'secret1' }),
+      },
+    );
+    return running.withToken(/^auth="([^"]+)"/.exec(headers.getSetCookie()[0]!)![1]!);
+  };
+  type Browser = Awaited<ReturnType<typeof signInFor>>;
+  const opened = async ({ get }: Browser) => {
+    const paths = [menu!, trip!, diary!].flatMap(({ page, versions }) => [page, `${page}/${hash}`, versions]);
+    const answers = await Promise.all(paths.map(get));
+    return answers.map(({ url }) => !url.includes('/Login.action'));
+  };
+  const [yes, no] = [Array(3).fill(true), Array(3).fill(false)];
+  const first = await signInFor(menu!.page);
+  expect(await opened(first)).toEqual([...yes, ...no, ...no]);
+  const browser = await signInFor(trip!.page, `auth-0="${first.token}"`);
+  expect(await opened(browser)).toEqual([...yes, ...yes, ...no]);
   // Where the app has opened a page of its own, the browser sends that sign-in first.
-  const cookie = [running.service.accounts.pageToken(token), browser.token].map((one) => `auth="${one}"`);
-  const both = await fetch(running.url + page, { headers: { cookie: cookie.join('; ') } });
-  expect(await both.text()).toContain('Menu');
+  const cookie = [accounts.pageToken(token), browser.token].map((one) => `auth="${one}"`).join('; ');
+  expect(await (await fetch(running.url + menu!.page, { headers: { cookie } })).text()).toContain('Menu');
+
+  const others = [
+    '/Settings.action',
+    `/res/${menu!.file}`,
+    '/GooglePickerEndpoint.action',
+    '/sync/v1/connect',
+  ];
+  for (const path of others) expect([path, (await browser.get(path)).ok]).toEqual([path, false]);
   await expect(browser.note('getSyncState')).rejects.toThrow();
   await expect(browser.user('createSessionAuthenticationToken')).rejects.toThrow();
   letAnHourPass();
-  expect(await read()).toContain('Password');
+  expect(await opened(browser)).toEqual([...no, ...no, ...no]);
 });
 
 test('the sign-ins that older versions gave browsers for a year end when the service starts', async () => {

@@ -8,12 +8,13 @@ import { isFromElsewhere } from '../frontDoor';
 import { mailLink, showLetters } from '../mail/letters';
 import { isEmail } from '../mail/mailAddress';
 import { type Html, html } from '../pages/html';
+import { noteOfPage } from '../pages/notePages';
 import { ask, field, sendBack, sendPage } from '../pages/pages';
 import type { Service } from '../service';
 import { confirmationPages } from './confirmation';
 import { passwordPages } from './passwordReset';
 import { settingsPages } from './settingsPage';
-import { slotOf, tokenOf } from './tokens';
+import { slotOf, tokenOf, tokensOf } from './tokens';
 
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
 
@@ -82,14 +83,15 @@ function signedIn(visit: Visit, title: string, text = '', below?: Html): UserRec
 }
 
 const LAST_SLOT = 9;
+const SLOTS = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
 /** Starts a session for the browser, by which the service's pages recognise the user. A browser can have several. */
 function remember({ service, req, res }: Visit, token: string): void {
-  const user = service.accounts.userOf(token);
+  const user = service.accounts.ownerOf(token);
   let slot = 0;
   for (; slot < LAST_SLOT; slot++) {
     const other = tokenOf(req, slot);
     try {
-      if (!other || service.accounts.userOf(other).id === user.id) break;
+      if (!other || service.accounts.ownerOf(other).id === user.id) break;
     } catch {
       break;
     }
@@ -99,8 +101,7 @@ function remember({ service, req, res }: Visit, token: string): void {
 }
 /** Ends the sessions of all users who have signed in there. */
 function forget({ service: { accounts }, req, res }: Visit): void {
-  const slots = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
-  const known = slots.filter((slot) => tokenOf(req, slot));
+  const known = SLOTS.filter((slot) => tokenOf(req, slot));
   if (!isFromElsewhere(req))
     for (const token of new Set(known.map((slot) => tokenOf(req, slot))))
       try {
@@ -153,7 +154,13 @@ const pages: Record<string, (visit: Visit) => void> = {
     const target = visit.query.get('targetUrl');
     const user = signedIn(visit, 'Sign in', '', target?.startsWith(SPLIT) ? NOT_NOW : NO_ACCOUNT);
     if (!user) return;
-    remember(visit, visit.service.accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true }));
+    const { accounts } = visit.service;
+    // Pages that are still open go on loading pictures, and nobody is asked for each note again.
+    const tokens = SLOTS.flatMap((slot) => tokensOf(visit.req, slot));
+    const notes = new Set(tokens.flatMap((token) => accounts.notesOpenedBy(token, user.id)));
+    const page = pageAt(target);
+    if (page) notes.add(noteOfPage(page.pathname, page.searchParams));
+    remember(visit, accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true, notes: [...notes] }));
     goTo(visit, target, user);
   },
   /** Signs the browser in when it follows a link from the app. */
@@ -188,7 +195,7 @@ const pages: Record<string, (visit: Visit) => void> = {
   [SPLIT](visit) {
     const { service, req, res, query, form } = visit;
     if (query.has('isOver')) return sendBack(res, 'quilldex://', JSON.stringify({ message: 'close_event' }));
-    const user = service.accounts.userOf(tokenOf(req, slotOf(req)));
+    const user = service.accounts.ownerOf(tokenOf(req, slotOf(req)));
     const ticket = service.accounts.tickets.read<{ userID: number }>(SPLIT, query.get('ticket') ?? '');
     if (ticket?.userID !== user.id)
       throw new HttpFailure(403, {}, 'Go back to the app and open this page again');
@@ -222,15 +229,20 @@ const pages: Record<string, (visit: Visit) => void> = {
   },
 };
 
+const HERE = 'http://service';
+/** Null if the address leads elsewhere. */
+function pageAt(target: string | null): URL | null {
+  const url = target?.startsWith('/') && URL.canParse(target, HERE) ? new URL(target, HERE) : null;
+  return url?.origin === HERE ? url : null;
+}
 /** Redirects to a page of this service, and to nowhere else. `user` has just signed in. */
 function goTo({ service, res }: Visit, target: string | null, user?: UserRecord): void {
-  const here = 'http://service';
-  const url = target?.startsWith('/') && URL.canParse(target, here) ? new URL(target, here) : null;
+  const url = pageAt(target);
   // This page hands out two sign-ins, and the browser's cookie is sent to all servers of the same host.
   if (user && url?.pathname === SPLIT)
     url.searchParams.set('ticket', service.accounts.tickets.issue(SPLIT, { userID: user.id }, HOUR));
   // Use the parsed address: a header can't contain every character.
-  const path = url?.origin === here ? url.pathname + url.search + url.hash : '/signedIn';
+  const path = url ? url.pathname + url.search + url.hash : '/signedIn';
   res.writeHead(303, { location: `.${path}`, 'referrer-policy': 'no-referrer' });
   res.end();
 }

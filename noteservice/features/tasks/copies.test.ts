@@ -1,7 +1,10 @@
 /** What becomes of a task in the copy that a conflict has made, when the original changes. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { md5 } from '../../../core/md5';
+import { heirSeed } from '../../../protocol/ids';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupBlock } from '../../../qdml';
+import type { UserRecord } from '../../accounts/accounts';
 import { runCommand } from '../../commands/commands';
 import { Desk } from '../../desk';
 import type { Library } from '../../library';
@@ -18,23 +21,30 @@ const BEFORE = 1000;
 const DUE = 5000;
 const WITH_LIST = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
 let people = 0;
+const newUser = () =>
+  running.service.accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+let runs = 0;
+function answerTo(user: UserRecord, name: string, params: object, timestamp = BEFORE) {
+  const id = `${name} ${user.id} ${++runs}`;
+  const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
+  const request = { mutationID: id, name, params: { ...params }, timestamp, ids };
+  return { id, error: runCommand(running.service, user, request).error };
+}
+/** Returns the id of what the command has made. */
+function runAs(...command: Parameters<typeof answerTo>): string {
+  const { id, error } = answerTo(...command);
+  expect(error).toBeUndefined();
+  return id;
+}
 /** A note whose text no longer shows its task "task" of the group g, and the copy whose text does. */
 function conflict() {
   const { service } = running;
-  const user = service.accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+  const user = newUser();
   const library = service.library(user.id);
   const note = (title: string) =>
     library.createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid;
   const [original, copy, other] = [note('Original'), note('Copy'), note('Other')];
-  let runs = 0;
-  /** Returns the id of what the command has made. */
-  const run = (name: string, params: object, timestamp = BEFORE) => {
-    const id = `${name} ${user.id} ${++runs}`;
-    const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
-    const request = { mutationID: id, name, params: { ...params }, timestamp, ids };
-    expect(runCommand(service, user, request).error).toBeUndefined();
-    return id;
-  };
+  const run = (name: string, params: object, timestamp?: number) => runAs(user, name, params, timestamp);
   const create = (container: string, taskGroupNoteLevelID: string) =>
     run('taskCreate', { container, taskGroupNoteLevelID, label: 'Pack', dueDate: DUE });
   const task = create(original, 'g');
@@ -143,14 +153,83 @@ test('a task stays in the copy when the original is deleted, until somebody dele
 });
 
 /** Returns the guest. */
-function shareAlone(library: Library, note: string) {
+function shareAlone(library: Library, note: string, guest = newUser(), privilege = 0) {
   const { accounts, people: all } = running.service;
-  const guest = accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
   const owner = accounts.byID(library.owner)!;
-  new Desk(library, owner, owner.id, all, null).shareNote(note, all.ofUser(guest).id, 0);
+  new Desk(library, owner, owner.id, all, null).shareNote(note, all.ofUser(guest).id, privilege);
   new Desk(library, guest, guest.id, all, { note }).acceptShare();
   return guest;
 }
+
+/** What takes the note's place has this id. */
+const heirIn = (library: Library, note: string) =>
+  library.createNote({ seed: md5(heirSeed(note)), title: 'Heir' }).guid;
+test.each<[string, (all: ReturnType<typeof conflict>) => string | undefined, number, string?]>([
+  ['who can’t read the note don’t get', ({ library, copy }) => void shareAlone(library, copy), 1],
+  [
+    'at its public address don’t get',
+    ({ library, copy }) =>
+      void library.commit(() => library.putNote({ ...library.note(copy), publicKey: 'key' })),
+    1,
+  ],
+  [
+    'who can also read the note get',
+    ({ library, original, copy }) => void shareAlone(library, copy, shareAlone(library, original)),
+    2,
+  ],
+  [
+    'who could read the note until it was deleted get',
+    ({ library, original, copy }) => {
+      shareAlone(library, copy, shareAlone(library, original));
+      library.expungeNotes([original]);
+    },
+    2,
+  ],
+  [
+    // The answer makes the device keep it in a note of the user's own.
+    'who had never read the deleted note don’t get',
+    ({ library, original, copy }) => {
+      shareAlone(library, copy);
+      library.expungeNotes([original]);
+    },
+    1,
+    'QDRSNotFoundException',
+  ],
+  [
+    'to whom its writer has moved the note get',
+    ({ library, original, run }) => {
+      const { library: others } = conflict();
+      const noteID = heirIn(others, original);
+      shareAlone(others, noteID, running.service.accounts.byID(library.owner), 1);
+      run('taskCopyIntoNote', { noteID, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
+      library.expungeNotes([original]);
+      return noteID;
+    },
+    2,
+  ],
+])('readers of a copy %s a task that comes into the list later', (_, happen, count, refusal) => {
+  const all = conflict();
+  const { library, original, copy } = all;
+  const note = happen(all) ?? copy;
+  const task = { container: original, taskGroupNoteLevelID: 'g', label: 'Call the doctor' };
+  const { error } = answerTo(running.service.accounts.byID(library.owner)!, 'taskCreate', task);
+  expect([running.service.entities.list({ note }, TASK).length, error?.errorType]).toEqual([count, refusal]);
+});
+
+test('what a guest adds who may only read goes to the note of their own that takes its place, and to no other copy that is shared', () => {
+  const { library, original } = conflict();
+  const guest = shareAlone(library, original);
+  const own = running.service.library(guest.id);
+  const notes = [heirIn(own, original), own.createNote({ title: 'For Ben' }).guid];
+  for (const noteID of notes) {
+    runAs(guest, 'taskCopyIntoNote', { noteID, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
+    shareAlone(own, noteID);
+  }
+  runAs(guest, 'taskCreate', { container: original, taskGroupNoteLevelID: 'g', label: 'Pack socks' });
+  const counts = notes.map((note) => running.service.entities.list({ note }, TASK).length);
+  expect(counts).toEqual([2, 1]);
+});
+
 /** The note is shared alone, and each reader has a copy of their own. */
 function copyForEach({ library, original, copy }: ReturnType<typeof conflict>): void {
   const { service } = running;
@@ -158,9 +237,7 @@ function copyForEach({ library, original, copy }: ReturnType<typeof conflict>): 
   const attributes = { conflictSourceNoteGuid: original };
   library.updateNote({ guid: copy, attributes });
   const { guid: own } = service.library(guest.id).createNote({ title: 'Copy', attributes });
-  const params = { noteID: own, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] };
-  const request = { mutationID: own, name: 'taskCopyIntoNote', params, timestamp: BEFORE, ids: {} };
-  expect(runCommand(service, guest, request).error).toBeUndefined();
+  runAs(guest, 'taskCopyIntoNote', { noteID: own, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
 }
 test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   ['isn’t listed in the note', () => {}, false],
@@ -172,6 +249,11 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   [
     'stays listed there while the note is shared without the copy',
     ({ library, original }) => void shareAlone(library, original),
+    true,
+  ],
+  [
+    'stays listed there while others can read the copy',
+    ({ library, copy }) => void shareAlone(library, copy),
     true,
   ],
   [

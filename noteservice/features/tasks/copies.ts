@@ -1,7 +1,7 @@
 /** The copies of tasks that a conflict has made along with their note, and what becomes of them when the original changes. */
 import { followDueDate } from '../../../core/dueDates';
 import { pick } from '../../../core/immutable';
-import { serviceGuid } from '../../../protocol/ids';
+import { heirID, serviceGuid } from '../../../protocol/ids';
 import { chosenFieldGroups, reminderStatusFor } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
@@ -63,7 +63,11 @@ export function copyReminder(
   const status = reminderStatusFor(task?.status);
   if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
-/** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
+/**
+ * What comes late for a task goes where its group is: the text that shows it may be in a copy by now. A copy that others read
+ * only gets it if they can all read the note, or could when that was deleted for good. What somebody writes who can no longer
+ * change the note is for them alone. The note of their own that has taken its place gets everything, whoever reads that.
+ */
 export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   const { entities } = call.service;
   const noteID = parentOf(task);
@@ -71,11 +75,32 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   const copiesHere = (id: string) => copiesOf(call, id).filter(({ groups }) => groups.includes(group));
   const copies = new Set(copiesHere(noteID));
   const isShown = () => taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group);
-  if (!copies.size || (!isLate(call, task) && isShown())) return [];
+  const isForWriter = isLate(call, task);
+  if (!copies.size || (!isForWriter && isShown())) return [];
   // The copy may have been moved on, or be in another user's own notebook.
   for (const copy of copies)
     if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
-  return [...copies].filter((copy) => isOpen(call, copy.noteID));
+  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID));
+  const mayRead = (id: number) =>
+    id === call.user.id || readers.has(id) || (!isForWriter && entities.hadNote({ id }, noteID));
+  const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
+  const isForAll = (id: string) => !entities.noteOf(id)?.publicKey && entities.findReaders(id).every(mayRead);
+  return [...copies].filter(({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isForAll(id)));
+}
+/** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
+function heirsAmong(
+  { service: { entities }, user }: CommandCall,
+  copies: Iterable<TaskCopy>,
+  noteID: string,
+): ReadonlySet<string> {
+  const heirs = new Set([noteID]);
+  for (const { noteID: copy, userID } of copies) {
+    const owners = [user.id, user.business?.vaultUserID ?? 0, entities.libraryOf(copy) ?? 0];
+    const isHeir = () => [...heirs].some((id) => owners.some((owner) => heirID(id, owner) === copy));
+    // Others can make a note with that id, too.
+    if (userID === user.id && isHeir()) heirs.add(copy);
+  }
+  return heirs;
 }
 /** A task that was just taken out of a copy mustn't come back there. */
 export function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
@@ -137,19 +162,21 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
 
 /**
  * The copies that conflicts have made of a note, the latest first: a list of them for each group of readers. Of a note that is
- * shared alone, everybody has a copy of their own. None if somebody has no copy.
+ * shared alone, everybody has a copy of their own. None if somebody has no copy. Those that others can read don't count.
  */
 function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
+  const noteReaders = entities.readers({ note: noteID });
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
       const copy = entities.noteOf(id);
-      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted;
+      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted && !copy.publicKey;
     })
     .map((copy) => ({ copy, readers: new Set(entities.readers({ note: copy.noteID })) }))
+    .filter(({ readers }) => [...readers].every((reader) => noteReaders.includes(reader)))
     .reverse();
   const found = new Map<string, TaskCopy[]>();
-  for (const reader of entities.readers({ note: noteID })) {
+  for (const reader of noteReaders) {
     const seen = copies.flatMap(({ copy, readers }) => (readers.has(reader) ? copy : []));
     if (!seen.length) return [];
     found.set(seen.map((copy) => copy.noteID).join(), seen);
