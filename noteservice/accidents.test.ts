@@ -1,5 +1,5 @@
 /** What damaged files, old backups and a full disk do to the service, and that it goes on all the same. */
-import {
+import fs, {
   appendFileSync,
   chmodSync,
   cpSync,
@@ -22,6 +22,7 @@ import { Service } from '.';
 import type { UserRecord } from './accounts/accounts';
 import { runCommand } from './commands/commands';
 import { Desk } from './desk';
+import { FileStore } from './files';
 import { Journal } from './journal';
 import { testService } from './testClient';
 import { testDisk } from './testDisk';
@@ -254,6 +255,20 @@ test('damaged lines are kept once, however often the service starts on a full di
   expect([start(), start()]).toEqual(['0 [one]\n', '0 [one]\n']);
   damage('two');
   expect([start(), start()]).toEqual(['0 [one]\n0 [two]\n', '0 [one]\n0 [two]\n']);
+});
+
+test('a file is on the disk before it has its name, and an incomplete one is whole once somebody adds it again', () => {
+  const dataDir = folder();
+  const files = new FileStore(dataDir);
+  const data = Buffer.from('a picture');
+  const path = join(dataDir, md5(data));
+  const namedBefore: boolean[] = [];
+  const sync = vi.spyOn(fs, 'fsyncSync').mockImplementation(() => void namedBefore.push(existsSync(path)));
+  onTestFinished(() => sync.mockRestore());
+  files.write(data);
+  expect(namedBefore).toEqual([false]);
+  writeFileSync(path, data.subarray(0, 4));
+  expect(files.read(files.write(data))).toEqual(data);
 });
 
 test('a file goes with the last note that has it', async () => {

@@ -21,8 +21,9 @@ export function fileType(given: string | null | undefined): string {
 }
 
 const DIGEST = /^[0-9a-f]{32}$/;
+const digestOf = (data: Uint8Array): string => createHash('md5').update(data).digest('hex');
 
-/** Stores attachment files under their digests. Once a file has its name, it is complete. */
+/** Stores attachment files under their digests. Once a file has its name, it is complete, also after a power cut. */
 export class FileStore {
   private readonly folder: string;
   constructor(folder: string) {
@@ -36,15 +37,16 @@ export class FileStore {
     return join(this.folder, hash);
   }
   write(data: Uint8Array): string {
-    const hash = createHash('md5').update(data).digest('hex');
+    const hash = digestOf(data);
     const path = this.path(hash);
-    // Somebody may make two files with the same digest on purpose, so that others get the wrong one.
-    if (existsSync(path)) {
-      if (!readFileSync(path).equals(data)) throw badData('Resource.data');
-    } else {
+    const present = existsSync(path) ? readFileSync(path) : null;
+    if (!present?.equals(data)) {
+      // Somebody may make two files with the same digest on purpose, so that others get the wrong one. A file whose digest isn't its
+      // name is damaged, and written anew.
+      if (present && digestOf(present) === hash) throw badData('Resource.data');
       const begun = `${path}.new`;
       try {
-        writeFileSync(begun, data, { mode: 0o600 });
+        writeFileSync(begun, data, { mode: 0o600, flush: true });
         renameSync(begun, path);
       } catch (error) {
         // On a full disk, half a file would take up the remaining space.

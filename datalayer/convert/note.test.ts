@@ -137,17 +137,22 @@ test('a place that was taken off a note is gone for others, with its name', asyn
     expect(notes()[0]!.attributes).not.toHaveProperty(field, expect.anything());
 });
 
-test('a new title clears no other field of the note', async () => {
+test.each([
+  // Only newer versions of the app know this field.
+  ['Trip', { mood: 'calm' }],
+  ['', {}],
+])('the new title “%s” clears no other field of the note', async (label, more) => {
   const { a, note, library, notes } = await pair();
   // The service works out two of these when a note is read, and the third is about its title.
   const { lastEditedBy: _, shareDate: __, noteTitleQuality: ___, ...fields } = NoteAttributes;
   const values: Partial<Record<string, unknown>> = { string: 'abc', bool: true, double: 1, i32: 1, i64: 1 };
   const given = Object.entries(fields).map(([name, [, type]]) => [name, values[String(type)]]);
-  const { attributes } = library.updateNote({ guid: note, attributes: Object.fromEntries(given) });
+  const all = { ...Object.fromEntries(given), ...more };
+  const { attributes } = library.updateNote({ guid: note, attributes: all });
   await a.pull();
-  await a.run('noteSetLabel', { note, label: 'Trip' });
+  await a.run('noteSetLabel', { note, label, untitledNoteLabel: 'Untitled' });
   await a.push();
-  expect(notes()[0]).toMatchObject({ title: 'Trip', attributes });
+  expect(notes()[0]).toMatchObject({ title: label || 'Untitled', attributes });
 });
 
 test('typing on after a lost answer is no conflict', async () => {

@@ -401,10 +401,10 @@ async function updateToService(
   if ('deleted' in NodeFields) update.active = !NodeFields.deleted;
   if ('created' in NodeFields) update.created = NodeFields.created as number;
   if ('updated' in NodeFields) update.updated = NodeFields.updated as number;
-  if ('Attributes' in NodeFields || 'isUntitled' in NodeFields) {
-    const isUntitled = Boolean(
-      'isUntitled' in NodeFields ? NodeFields.isUntitled : node.NodeFields.isUntitled,
-    );
+  const wasUntitled = Boolean(node.NodeFields.isUntitled);
+  const isUntitled = 'isUntitled' in NodeFields ? Boolean(NodeFields.isUntitled) : wasUntitled;
+  // Sending attributes clears those that only newer versions of the app know.
+  if ('Attributes' in NodeFields || isUntitled !== wasUntitled) {
     const creator = await contextUserID(trc, params, syncContext);
     fillNoteAttributes(update, NodeFields.Attributes ?? {}, isUntitled, creator, node);
   }

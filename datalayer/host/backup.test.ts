@@ -1073,6 +1073,31 @@ test('a note is in the trash again though it was deleted for good just before th
   await expect.poll(() => phone.sync().then(() => library().note(note).deleted)).toEqual(expect.any(Number));
 });
 
+test('a note that was thrown away and deleted for good offline stays deleted though the service was started anew meanwhile', async () => {
+  const { titles, restart, device } = await setUp();
+  const phone = await device();
+  const note = await phone.create('Later');
+  await phone.sync(2);
+  phone.setOnline(false);
+  for (const what of ['noteDelete', 'noteExpunge']) await phone.run(`${what}(note: "${note}")`);
+  await restart();
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    if (Buffer.from(asked.body as Uint8Array).includes('expungeNotes')) {
+      http.request = request;
+      // Only now does the device learn of the new start.
+      await phone.refresh();
+    }
+    return answer;
+  };
+  phone.setOnline(true);
+  await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
+  await phone.sync(3);
+  expect(titles()).toEqual(['Note']);
+});
+
 test('what was deleted for good is deleted again though the service was started anew right after that', async () => {
   const { library, save, restart, putBack, device } = await setUp();
   const tag = library().createTag({ name: 'Sails' }).guid!;

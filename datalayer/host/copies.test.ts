@@ -218,6 +218,15 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   });
 });
 
+test('a note that moves gets the tag that is there, whatever its capitals', async () => {
+  const { business, office, run, trip, sent } = await member();
+  const { guid } = business.createTag({ seed: 'rome', name: 'rome' });
+  const note = await trip('Rome');
+  const moved = await run(`noteMove(note: "${note}", targetContainer: "${office}")`);
+  await sent();
+  expect(business.note(moved).tagGuids).toEqual([guid]);
+});
+
 test('a note that moves into a business and back keeps its reminders, and links lead to it', async () => {
   const { own, business, office, run, trip, sent, host, ask, assembled, read } = await member();
   const note = await trip('Rome');

@@ -247,7 +247,9 @@ export async function keepLost(trc: Trace, tx: GraphTransaction, note: NodeRecor
   if (note.syncContexts.length > 1) return;
   await tx.deleteCustomSyncState(trc, GUEST_CHANGES, note.id);
   if (!(await isHeldAlone(trc, tx, note.id))) return;
-  const text = (await isOwnText(trc, tx, note)) ? await textOf(trc, tx, note) : null;
+  // A note in the trash was meant to go. Maybe the service was only restarted, and has lost nothing.
+  const isToStay = !note.NodeFields.deleted && (await isOwnText(trc, tx, note));
+  const text = isToStay ? await textOf(trc, tx, note) : null;
   if (text === null) return tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
   // The new note isn't created in the old notebook, from which others have deleted it.
   await tx.replaceCustomSyncState(trc, HELD_ALONE, note.id, await noteAgain(trc, tx, note, text, {}));

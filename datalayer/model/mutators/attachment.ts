@@ -89,7 +89,6 @@ const attachmentCreateInternal = mutator({
 
 const attachmentSetFileName = mutator({
   needs: { attachmentID: 'ID', fileName: 'string' },
-  words: ['fileName'],
   execute: async (_trc, ctx, { attachmentID, fileName }) =>
     plain(update(ctx, ref('Attachment', attachmentID), { filename: fileName, label: fileName })),
 });

@@ -428,6 +428,8 @@ test.each([
   ['noteSendByEmail', { note: 'gone', subject: 'Dinner' }, false],
   ['workspaceUpdate', { workspace: 'gone', description: 'What we plan' }, false],
   ['notebookRename', { notebook: 'gone', label: 'Trips' }, true],
+  ['stackRename', { stack: 'gone', name: 'Trips' }, true],
+  ['attachmentSetFileName', { attachmentID: 'gone', fileName: 'Trips' }, true],
   ['tagAddNote', { note: 'gone', tag: 'work' }, true],
 ] as const)('%s for something deleted, with %o, can be dropped: %s', (name, params, isDropped) => {
   expect(isMoot(new NotFoundError('gone'), { params }, coreMutators[name])).toBe(isDropped);

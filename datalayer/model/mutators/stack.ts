@@ -93,7 +93,6 @@ const stackDelete = mutator({
 const stackRename = mutator({
   needs: { stack: 'ID', name: 'string' },
   derives: { shortcutSortOrder: 'string?' },
-  words: ['name'],
   answers: GenericMutatorResultsSchema,
   /** Read the shortcut first, since each run deletes it together with the old stack. */
   async init(trc, ctx, { stack }, stored) {

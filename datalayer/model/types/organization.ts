@@ -71,6 +71,7 @@ export const tagIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(tagTy
         syncContext: { match: { field: 'syncContext' } },
         label: { match: { field: 'label' }, optional: true },
       },
+      includeFields: ['label'],
     },
   },
 });

@@ -39,18 +39,16 @@ async function tagsFor(context: ResolverContext, note: NodeRecord, from: string,
   const ids = idsAt(note, 'tags');
   if (from === syncContext || !ids.length) return { tags: ids, tagLabelsToCreate: [], isPartial: false };
   const db = validateDB(context);
+  const present = await db.queryGraph(context, Tag, 'TagsInSyncContext', { syncContext, orderBy: 'label' });
+  // The service doesn't tell capitals apart.
+  const known = new Map(present.map(({ id, label }) => [String(label).toLowerCase(), id]));
   const tags: string[] = [];
   const tagLabelsToCreate: string[] = [];
   for (const tag of await db.batchGetNodes(context, Tag, ids)) {
     if (!tag) continue;
-    const { label } = tag;
-    const [known] = await db.queryGraph(context, Tag, 'TagsInSyncContext', {
-      syncContext,
-      label,
-      orderBy: 'label',
-    });
-    if (known) tags.push(known.id);
-    else tagLabelsToCreate.push(label);
+    const id = known.get(tag.label.toLowerCase());
+    if (id) tags.push(id);
+    else tagLabelsToCreate.push(tag.label);
   }
   // Guests can't create tags in another user's account.
   if (!EXTERNAL_CONTEXT_REGEX.test(syncContext)) return { tags, tagLabelsToCreate, isPartial: false };
