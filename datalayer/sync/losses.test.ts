@@ -10,6 +10,7 @@ import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { person, text, until } from '../host/testClient';
+import { conflictSeed } from '../model/mutators/conflict';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -191,6 +192,19 @@ test('the copy of a conflict is deleted on one device while the original goes on
   await tablet.sync();
   await phone.sync();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone', 'and on')]);
+});
+
+test('others’ text that is written over gets a copy, though an earlier one is in the trash', async () => {
+  const { phone, library, notes, guid, id } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  const others = text('one', 'others');
+  library.updateNote({ guid, content: others });
+  const { guid: copy } = library.keepBeside(library.note(guid), md5(conflictSeed(guid, md5(others), 0)), id);
+  library.updateNote({ guid: copy, active: false });
+  expect(notes()).toHaveLength(1);
+  await phone.sync();
+  expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone'), others]);
 });
 
 test('a text with tasks is written over elsewhere: its copy has the tasks too', async () => {
