@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { until } from '../datalayer/host/testClient';
-import { type Device, signedIn } from './app';
+import { type Device, signedIn, tap } from './app';
 
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
 async function countFound(device: Device, words: string, mode = 'Strict') {
@@ -55,7 +55,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   library.createNote({ title: 'Planks', content: text('For the boat') });
   await device.row('Attic').waitFor();
 
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const press = (name: string) => tap(page.getByRole('button', { name, exact: true }));
   const field = page.getByRole('textbox', { name: 'Search', exact: true });
   const rows = page.getByTestId('note-list').getByRole('button');
   const titles = ['Attic', 'Lanterns to mend', 'Planks', 'Lanyard'];
@@ -68,7 +68,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
       .toEqual(expected);
   const choose = async (option: string) => {
     await press('Search results options');
-    await page.getByRole('button', { name: option }).click();
+    await tap(page.getByRole('button', { name: option }));
   };
   const search = async (words: string, ...names: string[]) => {
     await field.fill(words);
@@ -98,7 +98,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
 
     await choose('Filter notes');
     await press('Tags');
-    await page.getByRole('checkbox', { name: 'lantern oil' }).click();
+    await tap(page.getByRole('checkbox', { name: 'lantern oil' }));
     await press('Done');
     await press('Done');
     await shows('Lanterns to mend');
@@ -115,7 +115,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await search('lan');
 
   await choose('Sort by');
-  await page.getByRole('radio', { name: 'Title' }).click();
+  await tap(page.getByRole('radio', { name: 'Title' }));
   await page.keyboard.press('Escape');
   await shows('Attic', 'Lanterns to mend');
 
@@ -125,7 +125,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await page.getByRole('heading', { name: 'Light' }).waitFor();
   await press('Return to previous screen');
   await press('Search');
-  await page.getByRole('tab', { name: 'Saved' }).click();
+  await tap(page.getByRole('tab', { name: 'Saved' }));
   await press('Light');
   await shows('Attic', 'Lanterns to mend');
 

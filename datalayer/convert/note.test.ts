@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import type { UserRecord } from '../../noteservice/accounts/accounts';
 import type { NoteRecord } from '../../noteservice/library';
@@ -17,6 +17,7 @@ beforeAll(async () => {
   service = await testService();
 });
 afterAll(() => service.close());
+afterEach(() => service.service.switches.clear());
 
 const text = (...words: string[]) =>
   `<qd-note>${words.map((word) => `<div>${word}</div>`).join('')}</qd-note>`;

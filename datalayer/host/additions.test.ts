@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
 import type { Addition, AdditionResult } from '../../protocol/additions';
@@ -10,6 +10,7 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
+afterEach(() => running.service.switches.clear());
 
 const text = (...blocks: string[]) => `<qd-note>${blocks.join('')}</qd-note>`;
 const words = '<div>Met Ann</div>';

@@ -908,18 +908,18 @@ describe('what only a device has after the return to a backup reaches the servic
   test('a text that only a guest has read, though a device of its owner that couldn’t read it comes first', async () => {
     const { note, service, texts, library, save, putBack, device } = await setUp();
     const guest = 'ben@example.com';
-    service().accounts.create({ email: guest, password: 'secret1' });
+    const { id } = service().accounts.create({ email: guest, password: 'secret1' });
     const [phone, tablet] = [await device(guest), await device()];
     await invite(tablet, note, phone);
     save();
+    service().switches.chance = (method, user) =>
+      method === 'getNoteWithResultSpec' && user !== id ? { status: 503 } : undefined;
     library().updateNote({ guid: note, content: text('one', 'two') });
     const read = `Note(id: "${note}") { content { content } }`;
     await expect
       .poll(() => phone.sync().then(() => phone.read(read)))
       .toEqual({ content: { content: text('one', 'two') } });
     phone.setOnline(false);
-    service().switches.chance = (method) =>
-      method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
     await tablet.look();
     await putBack();
     const { updated } = library().note(note);

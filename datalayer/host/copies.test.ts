@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/accounts/business';
@@ -14,6 +14,7 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
+afterEach(() => running.service.switches.clear());
 
 const picture = new TextEncoder().encode('a picture');
 const hash = md5(picture);

@@ -738,21 +738,37 @@ test('what is typed while the journal is being saved is saved too', async () => 
   expect(await notes()).toEqual([`A one ${Array.from({ length: 29 }, (_, i) => i + 1).join(' ')}`]);
 });
 
+/** A change that makes these words the second line. */
+const secondLine = (revision: number, words: string) => ({
+  ...added(below, 0, revision, ''),
+  blocks: [{ id: 1, position: 1, text: `<div>${words}</div>` }],
+  order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
+});
 test('a line that is written on while the journal is being saved stays one line of one note', async () => {
   const device = await setUp();
-  const below = text('one');
-  const line = (revision: number) => ({
-    ...added(below, 0, revision, ''),
-    blocks: [{ id: 1, position: 1, text: `<div>${'x'.repeat(revision)}</div>` }],
-    order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
-  });
-  await device.keep('s', { c: line(1) });
+  await device.keep('s', { c: secondLine(1, 'x') });
   for (let revision = 2; revision < 20; revision++) {
     const saved = device.save('s');
     for (let turns = revision; turns > 0; turns--) await null;
-    await device.keep('s', { b: below, c: line(revision) });
+    await device.keep('s', { b: below, c: secondLine(revision, 'x'.repeat(revision)) });
     await saved;
   }
   await device.restart();
   await poll(device.notes).toEqual([`A one ${'x'.repeat(19)}`]);
+});
+
+test('what is typed at the moment when the journal has been saved is still to come', async () => {
+  const device = await setUp();
+  await device.keep('s', { c: secondLine(1, 'two') });
+  const { pending } = device.assembled.accounts.current!.store;
+  const { save } = pending;
+  let typing: Promise<boolean> | undefined;
+  pending.save = (...change) => {
+    typing ??= device.keep('s', { c: secondLine(2, 'two, three') });
+    return save.apply(pending, change);
+  };
+  await device.save('s');
+  expect(await typing).toBe(true);
+  await device.restart();
+  await poll(device.notes).toEqual(['A one two, three']);
 });

@@ -1,5 +1,5 @@
 /** What is written for notes that are gone by the time it is sent. */
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { joinBusiness } from '../../noteservice/accounts/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
@@ -17,6 +17,7 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
+afterEach(() => running.service.switches.clear());
 
 /** Each note outside the trash with its words, files and tasks. */
 const notesIn = (library: Library) =>
@@ -449,7 +450,6 @@ test('owner and guest who find another text at the same time keep one copy of it
     return undefined;
   };
   await phone.send();
-  switches.clear();
   expect(own().map(([, words]) => words)).toEqual(['phone', 'other']);
 });
 

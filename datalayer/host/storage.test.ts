@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { FakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { heirID } from '../../protocol/ids';
@@ -12,6 +12,7 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
+afterEach(() => running.service.switches.clear());
 
 const text = (word: string) => `<qd-note><div>${word}</div></qd-note>`;
 

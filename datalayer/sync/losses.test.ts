@@ -1,5 +1,5 @@
 /** Ways in which people could lose what they have written, one test each. */
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
@@ -10,6 +10,7 @@ import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { person, text, until } from '../host/testClient';
+import { conflictSeed } from '../model/mutators/conflict';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -18,6 +19,10 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
+afterEach(() => {
+  running.service.switches.clear();
+  vi.restoreAllMocks();
+});
 
 interface ServiceNote {
   guid: string;
@@ -189,6 +194,19 @@ test('the copy of a conflict is deleted on one device while the original goes on
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone', 'and on')]);
 });
 
+test('others’ text that is written over gets a copy, though an earlier one is in the trash', async () => {
+  const { phone, library, notes, guid, id } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  const others = text('one', 'others');
+  library.updateNote({ guid, content: others });
+  const { guid: copy } = library.keepBeside(library.note(guid), md5(conflictSeed(guid, md5(others), 0)), id);
+  library.updateNote({ guid: copy, active: false });
+  expect(notes()).toHaveLength(1);
+  await phone.sync();
+  expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone'), others]);
+});
+
 test('a text with tasks is written over elsewhere: its copy has the tasks too', async () => {
   const { phone, tablet, notes, guid } = await setUp();
   phone.host.setOnline(false);
@@ -337,7 +355,6 @@ test.each([
     return undefined;
   };
   await phone.sync();
-  switches.chance = undefined;
   const copy = notes().find((note) => note.guid !== guid)!;
   expect(copy.content).toBe(text('one', photo));
   const files = library.note(copy.guid).resources.map((file) => library.resource(file));
@@ -388,11 +405,10 @@ test('an imported file that arrives after others have written over its text come
   const copy = library.keepBeside(library.note(guid), 'copy', id).guid;
   library.updateNote({ guid, content: text('others’ words') });
   isWrittenOver = true;
-  // Else a try that has already failed is repeated only after a long pause.
-  await tablet.assembled.accounts.current!.work.flush(1000);
+  // Else a try that fails is repeated only after a long pause, also one that is still under way.
+  await tablet.sent();
   await until('the file has arrived', () => library.note(guid).resources.length === 1);
   await until('the copy has it, too', () => library.note(copy).resources.length === 1);
-  running.service.switches.chance = undefined;
 });
 
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
@@ -410,7 +426,6 @@ test('a file stays in its note once it has arrived, though nothing else comes fr
     expect(await read()).toEqual({ Attachment: { filename: 'photo.txt' } });
     await sleep(20);
   }
-  switches.chance = undefined;
 });
 
 test.each([
@@ -469,7 +484,6 @@ test.each([
   const tasks = () => running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
   await until('it has its tasks', () => tasks().length === 1);
   await until('the text is refused', () => isRefused);
-  switches.chance = undefined;
 });
 
 test('the copy of a conflict gets its tasks, though the text fails that made it and another one has come', async () => {
@@ -513,11 +527,7 @@ test.each([
 
 test('a copy that the service stores with a slightly different text is made once, though the text behind it is tried again', async () => {
   const create = Notes.prototype.createNote;
-  const tidying = vi.spyOn(Notes.prototype, 'createNote').mockImplementation(function (
-    this: Notes,
-    note,
-    ...by
-  ) {
+  vi.spyOn(Notes.prototype, 'createNote').mockImplementation(function (this: Notes, note, ...by) {
     return create.call(this, { ...note, content: `${note.content}\n` }, ...by);
   });
   const two = await setUp();
@@ -527,7 +537,6 @@ test('a copy that the service stores with a slightly different text is made once
   await tablet.write(text('one', 'tablet'));
   await breakOffBehindCopy(two);
   await phone.sync();
-  tidying.mockRestore();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone'), `${text('one', 'tablet')}\n`]);
 });
 
@@ -612,7 +621,6 @@ test('a text doesn’t wait for the copy that it has begun when its note is dele
     () => notes().some(({ content }) => content === text('one', 'phone')),
     10_000,
   );
-  running.service.switches.chance = undefined;
 });
 
 test('a note is thrown away on one device while the other writes: the text comes back', async () => {
@@ -643,7 +651,6 @@ test('a text arrives however often the note is changed elsewhere at that moment'
   };
   await phone.write(text('one', 'phone'));
   await until('it has arrived', () => notes()[0]?.content === text('one', 'phone'));
-  running.service.switches.chance = undefined;
   expect(notes()).toMatchObject([{ title: 'Note 6' }]);
 });
 
@@ -976,7 +983,6 @@ test.each([
     await phone.writeOn(text('new line', 'one'));
     phone.host.setOnline(true);
     await until('the rest has arrived', () => notes()[0]!.content.includes('line'));
-    running.service.switches.chance = undefined;
     expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one', ...others)]);
   },
 );

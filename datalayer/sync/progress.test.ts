@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { Priority } from '../../core/priority';
 import { badData } from '../../noteservice/failures';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -10,6 +10,7 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
+afterEach(() => running.service.switches.clear());
 
 interface State {
   progressPercent: number | null;
@@ -83,7 +84,6 @@ test('a part of the service that fails keeps nobody from the notes', async () =>
   });
   // It may have been seen on another device.
   await expect(phone.ask('{ Promotion(id: "Promotion:hello") { shownCount } }')).rejects.toThrow();
-  running.service.switches.clear();
   await phone.assembled.close();
 });
 
@@ -109,6 +109,5 @@ test('one text that can’t be had doesn’t keep the download of all others fro
       .contentFetchSyncProgressPercent;
   };
   await until('it is complete', async () => (await percent()) === 100);
-  running.service.switches.clear();
   await phone.assembled.close();
 });

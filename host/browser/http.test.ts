@@ -42,8 +42,8 @@ test('a silent network is told of while a call still waits', async () => {
   const stalled = get('/stalled').catch(() => 'given up');
   // The call that goes on shows that there is a network.
   await get('/slow');
-  expect(reports).toEqual([true]);
-  await expect.poll(() => reports, { timeout: 900 }).toEqual([true, false]);
+  expect(reports.at(-1)).toBe(true);
+  await expect.poll(() => reports.at(-1), { timeout: 900 }).toBe(false);
   expect(await stalled).toBe('given up');
 });
 

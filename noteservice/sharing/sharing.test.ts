@@ -198,8 +198,12 @@ test('what a guest has written in a single note is also kept for them when its o
   const kept = () => own.notesIn(diary).map(({ content }) => content);
   const home = { notebookGuid: own.defaultNotebook.guid, recipientContacts: [contact('dan@example.com')] };
   await ben.note('createOrUpdateNotebookShares', { shareTemplate: { ...home, privilege: 1 } });
+  const cake = `Cake ${md5('photo')}`;
   await keep('Soup');
-  await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Cake' } });
+  await guest.note('updateNote', { note: { guid, title: 'Menu', content: cake } });
+  // The second is no longer in the text.
+  for (const data of ['photo', 'secret'].map((words) => new TextEncoder().encode(words)))
+    service.service.library(ann.id).addResource({ noteGuid: guid!, data, mime: 'image/png', attributes: {} });
   await keep('Something else');
   // Somebody who can't see the note only says that this is a copy of it.
   const cora = await service.signIn('cora@example.com');
@@ -209,16 +213,19 @@ test('what a guest has written in a single note is also kept for them when its o
   const opened = await cora.note('authenticateToSharedNotebook', {
     shareKeyOrGlobalId: matchingShares![0]!.globalId,
   });
-  const note = { seed: 'c', title: 'Menu', content: 'Cake', notebookGuid: book.guid, attributes };
+  const note = { seed: 'c', title: 'Menu', content: cake, notebookGuid: book.guid, attributes };
   await service.withToken(opened.authenticationToken!).note('createNote', { note });
   expect(kept()).toEqual([]);
-  await keep('Cake');
-  await keep('Cake', 'again');
-  expect(kept()).toEqual(['Cake']);
+  await keep(cake);
+  await keep(cake, 'again');
+  expect(kept()).toEqual([cake]);
+  expect([...own.table<{ hash: string }>('resource').values()].map(({ hash }) => hash)).toEqual([
+    md5('photo'),
+  ]);
   await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Tea' } });
   await ann.note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUnshare: [ben.id] } });
   await keep('Tea');
-  expect(kept()).toEqual(['Cake']);
+  expect(kept()).toEqual([cake]);
 });
 
 test('before a guest writes over a single note, all who have words in it get one copy, also in a full account', async () => {
