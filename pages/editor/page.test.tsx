@@ -95,6 +95,15 @@ test('a tap on text starts editing there, a tap on a check box ticks it and noth
   expect(await page.body()).toContain('<qd-todo checked="true"/>~first');
 });
 
+test('a tap beside the title is for the title while a new note slides in, one below it for the text', async () => {
+  page = await TestPage.edit('<div>milk</div>');
+  for (const y of [40, 70]) {
+    await page.call('tap', { x: 5, y }, true);
+    await userEvent.keyboard('x');
+  }
+  expect([await page.call('title'), await page.body()]).toEqual(['x', '<div>xmilk</div>']);
+});
+
 test('a title is as high as its text where fields don’t grow by themselves', async () => {
   const supports = vi.spyOn(CSS, 'supports').mockReturnValue(false);
   const nothing = () => {};

@@ -50,7 +50,8 @@ export function ImageGallery({
   const scroll = useRef<ScrollView>(null);
   const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isAlone = images.length < 2;
-  const step = width * 1.5;
+  const gap = width / 2;
+  const step = width + gap;
   const firstPage = isAlone ? 0 : 1;
 
   const shownPage = useRef<number>(undefined);
@@ -77,7 +78,7 @@ export function ImageGallery({
     }, SETTLED_MS);
   };
 
-  const blank = isAlone ? null : <View style={{ width, marginEnd: step - width }} />;
+  const blank = isAlone ? null : <View style={{ width }} />;
   return (
     <ScrollView
       ref={scroll}
@@ -90,6 +91,8 @@ export function ImageGallery({
       onTouchStart={onTouch}
       onScroll={isAlone ? undefined : onScroll}
       style={styles.fill}
+      // Not part of the pages: browsers let a swipe end anywhere in a page that is wider than the screen.
+      contentContainerStyle={{ columnGap: gap }}
     >
       {blank}
       {images.map((item, i) => {
@@ -102,7 +105,7 @@ export function ImageGallery({
             // biome-ignore lint/suspicious/noArrayIndexKey: the same image may stand twice in a note
             key={i}
             aria-hidden={i !== currentIndex}
-            style={[styles.page, { width, marginEnd: step - width }]}
+            style={[styles.page, { width }]}
           >
             {isNear && resource.url ? (
               <GalleryImage

@@ -29,9 +29,14 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
   await expect.element(count).toHaveTextContent('1 of 3');
   await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
 
-  // A finger leads past the first one.
   let scroller = getByRole('img', { name: 'a.png' }).element();
   while (getComputedStyle(scroller).overflowX !== 'auto') scroller = scroller.parentElement!;
+  // It doesn't stop between two images.
+  const place = scroller.scrollLeft;
+  scroller.scrollLeft += 100;
+  expect(scroller.scrollLeft).toBe(place);
+
+  // A finger leads past the first one.
   /** Presses before the images have come to rest. */
   const swipeAndDelete = async () => {
     const hasMoved = new Promise((moved) => scroller.addEventListener('scroll', moved, { once: true }));

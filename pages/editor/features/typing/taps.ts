@@ -32,12 +32,14 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
 /** A tap that didn't come as one. */
 export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
   const { head, view } = editor;
-  const target = document.elementFromPoint(point.x, point.y);
   if (editor.editing) {
-    if (target === head.title) editor.focus.give('title');
+    // While a new note slides in, a tap for the title may come beside it.
+    const { top, bottom } = head.title.getBoundingClientRect();
+    if (point.y >= top && point.y < bottom) editor.focus.give('title');
     else editor.focus.give('notebody', true, point);
     return;
   }
+  const target = document.elementFromPoint(point.x, point.y);
   const at = { clientX: point.x, clientY: point.y, bubbles: true, cancelable: true };
   ((isSeen && target) || view.dom).dispatchEvent(new MouseEvent('click', at));
 }
