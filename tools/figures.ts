@@ -17,7 +17,8 @@ interface Start {
 /** What every store can do. */
 interface StoreFigures {
   download: number;
-  byUpdated: Times;
+  /** Of pages from the whole list, and of its first one. */
+  byUpdated: Times & { first: number };
   byLabel: Times;
   retitle: Change;
   start: Start;
@@ -283,6 +284,9 @@ notes; they hold the seven fields of a list, Quilldex the whole note.
 ## Lists and changes
 
 ${compared}
+
+The pages come from all parts of a list. The other stores skip the notes before a page, so the last ones take longest;
+Quilldex goes on from a stored place. RxDB has its first page of the newest after ${ms(rxdb.byUpdated.first)}.
 
 WatermelonDB keeps everything in memory and writes it to disk at the end; Quilldex has each 150 notes on disk before it goes on.
 

@@ -2,8 +2,11 @@ import { createRxDatabase, type RxCollection } from 'rxdb';
 import { getRxStorageDexie } from 'rxdb/plugins/storage-dexie';
 import { type Contender, type Note, PAGE, type Row } from '../contender';
 
-type Doc = Note & { inTrash: boolean };
-const time = { type: 'number', minimum: 0, maximum: 1e14, multipleOf: 1 } as const;
+const MAX_TIME = 1e14;
+const time = { type: 'number', minimum: 0, maximum: MAX_TIME, multipleOf: 1 } as const;
+/** It uses an index only forwards, so the newest come first by a time that counts down. */
+const untilMax = (at: number): number => MAX_TIME - at;
+type Doc = Note & { inTrash: boolean; updatedDown: number; createdDown: number };
 const schema = {
   version: 0,
   primaryKey: 'id',
@@ -13,15 +16,28 @@ const schema = {
     label: { type: 'string', maxLength: 255 },
     created: time,
     updated: time,
+    updatedDown: time,
+    createdDown: time,
     notebook: { type: 'string', maxLength: 40 },
     inTrash: { type: 'boolean' },
     tags: { type: 'array', items: { type: 'string' } },
     snippet: { type: 'string' },
   },
-  required: ['id', 'label', 'created', 'updated', 'notebook', 'inTrash', 'tags', 'snippet'],
+  required: [
+    'id',
+    'label',
+    'created',
+    'updated',
+    'updatedDown',
+    'createdDown',
+    'notebook',
+    'inTrash',
+    'tags',
+    'snippet',
+  ],
   indexes: [
-    ['inTrash', 'updated'],
-    ['inTrash', 'created'],
+    ['inTrash', 'updatedDown'],
+    ['inTrash', 'createdDown'],
     ['inTrash', 'notebook', 'label'],
   ],
 } as const;
@@ -30,7 +46,7 @@ const schema = {
 export function rx(): Contender {
   let notes: RxCollection<Doc>;
   const newest = (start: number) =>
-    notes.find({ selector: { inTrash: false }, sort: [{ updated: 'desc' }], skip: start, limit: PAGE });
+    notes.find({ selector: { inTrash: false }, sort: [{ updatedDown: 'asc' }], skip: start, limit: PAGE });
   const titles = (notebook: string, start: number) =>
     notes.find({
       selector: { inTrash: false, notebook },
@@ -51,7 +67,12 @@ export function rx(): Contender {
     },
     async download(data) {
       for (let i = 0; i < data.notes.length; i += 1000) {
-        const docs = data.notes.slice(i, i + 1000).map((note) => ({ ...note, inTrash: false }));
+        const docs = data.notes.slice(i, i + 1000).map((note) => ({
+          ...note,
+          inTrash: false,
+          updatedDown: untilMax(note.updated),
+          createdDown: untilMax(note.created),
+        }));
         const { error } = await notes.bulkInsert(docs);
         if (error.length) throw new Error(`${error.length} notes were refused`);
       }
@@ -59,7 +80,11 @@ export function rx(): Contender {
     byUpdated: async (start) => (await newest(start).exec()) as Row[],
     byLabel: async (notebook, start) => (await titles(notebook, start).exec()) as Row[],
     async follow(notebook, onChange) {
-      const created = notes.find({ selector: { inTrash: false }, sort: [{ created: 'desc' }], limit: PAGE });
+      const created = notes.find({
+        selector: { inTrash: false },
+        sort: [{ createdDown: 'asc' }],
+        limit: PAGE,
+      });
       const stops = [newest(0), titles(notebook, 0), created].map((query, list) =>
         query.$.subscribe((found) => onChange(list, found as Row[])),
       );
@@ -70,7 +95,8 @@ export function rx(): Contender {
     async retitle(id, label) {
       const note = await notes.findOne(id).exec();
       if (!note) throw new Error(`No note ${id}`);
-      await note.incrementalPatch({ label, updated: Date.now() });
+      const now = Date.now();
+      await note.incrementalPatch({ label, updated: now, updatedDown: untilMax(now) });
     },
   };
 }

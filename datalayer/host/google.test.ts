@@ -144,14 +144,15 @@ test('calendar and drive are connected each alone, and left again', async () => 
   await open(address);
   const { accessToken } = await credential('/auth/calendar');
   await expect(credential('/auth/drive')).rejects.toMatchObject({ identifier: 'OAuthCredential.scope' });
-  const list = async () => {
+  const list = () => {
     const headers = { authorization: `Bearer ${accessToken}` };
-    return (await fetch(`${running.url}/calendar/v3/users/me/calendarList`, { headers })).status;
+    return fetch(`${running.url}/calendar/v3/users/me/calendarList`, { headers });
   };
-  expect(await list()).toBe(200);
+  // A new account has one calendar.
+  expect(await (await list()).json()).toMatchObject({ items: [{ summary: 'Eve', primary: true }] });
 
   await utility('setOAuthCredential', { credential: { scope: '/auth/calendar' } });
   await expect(credential('/auth/calendar')).rejects.toMatchObject({ identifier: 'OAuthCredential.scope' });
   // What was issued before doesn't outlive it.
-  expect(await list()).toBe(401);
+  expect((await list()).status).toBe(401);
 });

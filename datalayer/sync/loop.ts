@@ -406,7 +406,11 @@ export abstract class SyncLoop {
   }
   async replaceActivityQueueSyncState(trc: Trace, tx: GraphTransaction): Promise<void> {
     const stored = this.queue.filter(({ params }) => !params.dontPersist).map((each) => each.dehydrate());
-    await tx.replaceSyncState(trc, QUEUE, stored);
+    const former = (await tx.getSyncState<DehydratedSyncActivity[]>(trc, null, QUEUE)) ?? [];
+    // Its order is worked out again at each start. Activities that only look again change it all the time.
+    const isStored =
+      former.length === stored.length && stored.every((one) => former.some((other) => isEqual(one, other)));
+    if (!isStored) await tx.replaceSyncState(trc, QUEUE, stored);
   }
   /** The queue in memory and the stored one change together, or not at all. */
   protected async changeQueue(

@@ -189,6 +189,32 @@ test('a pause stops the work and keeps it; nothing of it is stored that belongs 
   await until('it is done', () => !manager.findActivity(trc(), A));
 });
 
+test('work that only looks again writes nothing to the disk, and a restart finds what was queued last', async () => {
+  const fixture = await idle();
+  const { manager, trc, db } = fixture;
+  for (const type of [A, B] as const) await manager.addActivity(trc(), probe(fixture, type, 0));
+  const look = async (work: Work) => {
+    works.set(A, work);
+    await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  };
+  const writes = vi.spyOn(db, 'transaction');
+  await look(async () => Promise.reject(again(1000)));
+  expect(types(fixture)).toEqual([B, A]);
+  expect(writes).not.toHaveBeenCalled();
+  await look(async ({ options }) => {
+    options.part = 2;
+    throw again(1000);
+  });
+  const next = await account({}, db);
+  await next.manager.loadActivityQueue(next.trc());
+  expect(next.manager.queue.map(({ params, options }) => [params.activityType, options.part]).sort()).toEqual(
+    [
+      [A, 2],
+      [B, undefined],
+    ],
+  );
+});
+
 test('work that goes on later stays in the queue when the disk fails in that moment', async () => {
   const fixture = await idle();
   const { manager, trc, db } = fixture;

@@ -27,8 +27,17 @@ export interface EventRecord {
 const instantOf = (time: EventRecord['start']): number =>
   Date.parse('date' in time ? time.date : time.dateTime);
 
+/** Everybody has one of their own, which is blank in new accounts. */
+function calendarsOf(service: Service, user: number): CalendarRecord[] {
+  const stored = [...service.journal.table<CalendarRecord>(`calendars:${user}`).values()];
+  const { email, name } = service.accounts.byID(user)!;
+  return stored.length
+    ? stored
+    : [{ id: email, summary: name || email, colorId: '16', primary: true, timeZone: 'UTC' }];
+}
+
 function answerCalendar(service: Service, user: number, path: string, query: URLSearchParams): unknown {
-  const calendars = [...service.journal.table<CalendarRecord>(`calendars:${user}`).values()];
+  const calendars = calendarsOf(service, user);
   const events = [...service.journal.table<EventRecord>(`calendarEvents:${user}`).values()];
   const parts = path.split('/').slice(3).map(decodeURIComponent);
   if (parts[0] === 'users')
