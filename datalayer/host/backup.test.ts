@@ -391,6 +391,27 @@ describe('a text that was sent right before the service was put back to a backup
     await phone.sync(2);
     await expect.poll(texts).toContain('lost at the service');
   });
+  test('is kept in a copy when others write at the moment when it is sent again', async () => {
+    const { note, service, library, texts, phone, goBack } = await setUpLoss();
+    await goBack();
+    library().updateNote({ guid: note, title: 'By others', updated: library().note(note).updated + 1 });
+    // Synchronization is slow, so that the new title of the phone comes first.
+    service().switches.next('getMessageSyncChunk', { delay: 1000 });
+    await phone.run('noteSetLabel', { note, label: 'By the phone' });
+    const { http } = phone.host;
+    const { request } = http;
+    http.request = (asked) => {
+      const body = Buffer.from(asked.body as Uint8Array);
+      if (body.includes('updateNoteIfUsnMatches') && body.includes('lost at the service')) {
+        http.request = request;
+        library().updateNote({ guid: note, content: text('one', 'from the tablet') });
+      }
+      return request(asked);
+    };
+    phone.setOnline(true);
+    await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
+    await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
+  });
   test('is kept in a copy when it was only ticked since, and others have written something else', async () => {
     const list = (isDone: boolean, line: string) =>
       `<qd-note><ul><li><qd-todo checked="${isDone}"/>milk</li></ul><div>${line}</div></qd-note>`;

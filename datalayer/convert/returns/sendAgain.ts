@@ -3,7 +3,7 @@
  * stays, and ours goes into a copy. If the service doesn't have the note at all, it is created again with a new id, as its
  * heir.
  */
-import { toError } from '../../../core/errors';
+import { ConflictError, toError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
 import { heirSeed } from '../../../protocol/ids';
@@ -17,6 +17,7 @@ import { standInFor } from '../../model/heir';
 import { isShareGone } from '../../service/auth/shares';
 import { noteAt } from '../conflict';
 import { connectForNode } from '../contexts';
+import { ErrorWithCleanup } from '../errorWithCleanup';
 import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from '../note';
 import { convertFromService, forgetPastTexts } from '../noteFromService';
 import { convertHashFromService, isRefusal, textOf } from '../shared';
@@ -128,6 +129,10 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
     try {
       return await sendNoteUpdate(trc, params, await storedNote(trc, params, ours.id), update, files);
     } catch (error) {
+      // Others have changed the note since it was read above. Nothing of this try may be stored: in it, the service's text has
+      // already taken the place of ours.
+      if (error instanceof ErrorWithCleanup)
+        throw new ConflictError(ours.id, ours.type, 'The note has changed meanwhile');
       if (!isRefusal(toError(error))) throw error;
     }
   if (copy) throw copyFirst(ours.id, copy);
