@@ -76,6 +76,13 @@ test.each([
     '[ ]call Eve|[ ]call Ann today|[ ]call Ben',
     '[ ]call Eve|[x]call Ann today|[ ]call Ben',
   ],
+  [
+    'a tick stays when the other corrects its line, or how many, and writes below it',
+    '[ ]2 eggs|[ ]Btter',
+    '[x]2 eggs|[x]Btter',
+    '[ ]4 eggs|[ ]Butter|[ ]tea',
+    '[x]4 eggs|[x]Butter|[ ]tea',
+  ],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
   ['one ticks a line that the other moves', '[ ]a|[ ]b|[ ]c', '[x]a|[ ]b|[ ]c', '[ ]b|[ ]c|[ ]a', null],
   ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],
@@ -164,6 +171,13 @@ test.each([
   ],
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
   ['both go on with one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', 'milk, fresh, cold|b'],
+  [
+    'one changes how many, the other goes on',
+    '*2 eggs|*b',
+    '*4 eggs|*b',
+    '*2 eggs, large|*b',
+    '*4 eggs, large|*b',
+  ],
   [
     'both write in one item',
     '*milk|*[ ]tea and jam',

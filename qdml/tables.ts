@@ -154,7 +154,7 @@ function itemPairs(items: Items, now: Items, isLike: Test, isSame = isLike): Cut
 }
 
 /** Whether letters were only added, taken away or put in order at one place, as in “Cora” after “Coar”. Half must be left. */
-function isCorrected(old = '', now = ''): boolean {
+export function isCorrected(old = '', now = ''): boolean {
   if (old === MERGED || now === MERGED) return true;
   const shorter = Math.min(old.length, now.length);
   let [start, end] = [0, 0];
