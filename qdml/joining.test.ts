@@ -56,6 +56,7 @@ test.each([
   ['between two lines that the other has rewritten', 'aaa|bbb', 'aaa|x|bbb', 'ccc|ddd', 'ccc|x|ddd'],
   ['between two lines that the other has taken out', 'a|bbb|ccc|d', 'a|bbb|x|ccc|d', 'a|d', 'a|x|d'],
   ['both add lines at the end', '*a', '*a|*b|*c', '*a|*d|*e', '*a|*b|*c|*d|*e'],
+  ['both add the same line, at the beginning and at the end', '*a|*b', '*c|*a|*b', '*a|*b|*c', '*c|*a|*b|*c'],
   ['both write in one blank line', '*a|*', '*a|*b', '*a|*d|*e', '*a|*b|*d|*e'],
   ['one goes on with a new line there', '*a|*', '*a|*b', '*a|*d|*', '*a|*b|*d|*'],
   ['both write in an empty note', '', 'a', 'b', 'a|b'],
