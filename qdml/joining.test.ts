@@ -317,6 +317,20 @@ test.each([
     null,
   ],
   [
+    'one takes away the column that the other fills, and adds one behind the next, which has the same words',
+    tableOf(['Who', 'Sat', 'Sun'], ['Ann', 'yes', 'yes'], ['Ben', '', 'yes']),
+    tableOf(['Who', 'Sun', 'Mon'], ['Ann', 'yes', 'yes'], ['Ben', 'yes', '']),
+    tableOf(['Who', 'Sat', 'Sun'], ['Ann', 'yes', 'yes'], ['Ben', 'late', 'yes']),
+    null,
+  ],
+  [
+    'two columns with the same words, and numbers as headings, change places while the other fills one',
+    tableOf(['', '1', '2'], ['Ann', 'yes', 'yes'], ['Ben', '', 'yes']),
+    tableOf(['', '2', '1'], ['Ann', 'yes', 'yes'], ['Ben', 'yes', '']),
+    tableOf(['', '1', '2'], ['Ann', 'yes', 'yes'], ['Ben', 'late', 'yes']),
+    null,
+  ],
+  [
     'both write in one blank cell, and one goes on in another one after a lost answer',
     tableOf(['Who', 'What', 'When'], ['Ann', '', '']),
     tableOf(['Who', 'What', 'When'], ['Ann', 'tea', 'Monday, late']),

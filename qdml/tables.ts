@@ -166,6 +166,19 @@ export function isCorrected(old = '', now = ''): boolean {
   return same > 0 && 2 * same + 1 >= old.length && (!rest || !restNow || isTurned);
 }
 
+/** Whether an item has lost its old text and got the new one. If there are as many of these as before, items were only moved. */
+function isOwnBy(items: Items, now: Items, textOf: (item: Item) => string): Test {
+  const [count, countNow] = [countEach(items.map(textOf)), countEach(now.map(textOf))];
+  const by = (text: string) => (countNow.get(text) ?? 0) - (count.get(text) ?? 0);
+  return (item, next) => {
+    const [text, textNow] = [textOf(item), textOf(next)];
+    // A single letter may be the beginning of anything.
+    const isOwn = (one: string, change: number) =>
+      (one.length < 2 && textNow.startsWith(text)) || Math.sign(by(one)) === change;
+    return text === textNow || (isOwn(text, -1) && isOwn(textNow, 1));
+  };
+}
+
 /** Which old rows are still there. Those that aren't certain are left out. */
 export function rowPairs(old: Cells, now: Cells): Cut[] {
   const [numbers, numbersNow] = [numbersIn(old), numbersIn(now)];
@@ -187,15 +200,11 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     [row, next].some(({ texts }) =>
       texts.every((text, column) => !text || isCorrected(row.texts[column], next.texts[column])),
     );
-  /** Whether a row has lost its old text and got the new one. If there are as many of these as before, rows were only moved. */
-  const isOwnBy = (textOf: (row: Item) => string): Test => {
-    const [count, countNow] = [countEach(rows.map(textOf)), countEach(rowsNow.map(textOf))];
-    const by = (text: string) => (countNow.get(text) ?? 0) - (count.get(text) ?? 0);
-    // A single letter may be the beginning of anything.
-    const isOwn = (text: string, change: number) => text.length < 2 || Math.sign(by(text)) === change;
-    return (row, next) => textOf(row) === textOf(next) || (isOwn(textOf(row), -1) && isOwn(textOf(next), 1));
-  };
-  const tests = [isOwnBy(({ text }) => text), isOwnBy(({ name }) => name), isLike];
+  const tests = [
+    isOwnBy(rows, rowsNow, ({ text }) => text),
+    isOwnBy(rows, rowsNow, ({ name }) => name),
+    isLike,
+  ];
   return itemPairs(rows, rowsNow, isLike, (row, next) => tests.every((test) => test(row, next)));
 }
 
@@ -215,13 +224,19 @@ export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[]
         .join(' ')
         .trim(),
     ];
-    return cells[0]!.map((_, column) => itemOf(textsIn(column)));
+    return cells[0]!.map((_, column) => ({
+      ...itemOf(textsIn(column)),
+      name: cells.map((row) => row[column]!).find(hasWords) ?? '',
+    }));
   };
   const [columns, columnsNow] = [columnsIn(old, 0), columnsIn(now, 1)];
+  const hasName = isOwnBy(columns, columnsNow, ({ name }) => name);
   const pairs = itemPairs(
     columns,
     columnsNow,
-    ({ text, texts }, next) => !text || texts.some((one, i) => isCorrected(one, next.texts[i])),
+    (column, next) =>
+      !column.text ||
+      (hasName(column, next) && column.texts.some((one, i) => isCorrected(one, next.texts[i]))),
   );
   const isMoved = columns.length === columnsNow.length && pairs.some(([i, j]) => i !== j);
   const names = new Set(columnsNow.map(({ name }) => name));
