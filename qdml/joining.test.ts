@@ -394,6 +394,25 @@ test.each([
     null,
   ],
   [
+    'one changes what is planned for a day and adds another day, the other fills the first',
+    tableOf(['When', 'Where', 'Bring'], ['14.5.', 'Beach', ''], ['15.5.', 'Town', '']),
+    tableOf(['When', 'Where', 'Bring'], ['14.5.', 'Lake', ''], ['15.5.', 'Town', ''], ['16.5.', 'Park', '']),
+    tableOf(['When', 'Where', 'Bring'], ['14.5.', 'Beach', 'towels'], ['15.5.', 'Town', '']),
+    tableOf(
+      ['When', 'Where', 'Bring'],
+      ['14.5.', 'Lake', 'towels'],
+      ['15.5.', 'Town', ''],
+      ['16.5.', 'Park', ''],
+    ),
+  ],
+  [
+    'one puts something else before what was planned, and gives all of it new times',
+    tableOf(['9:00', 'Kim', ''], ['10:00', 'Ben', '']),
+    tableOf(['9:00', 'Zoe', ''], ['10:00', 'Kim, late', ''], ['11:00', 'Ben', '']),
+    tableOf(['9:00', 'Kim', 'jam'], ['10:00', 'Ben', '']),
+    tableOf(['9:00', 'Zoe', ''], ['10:00', 'Kim, late', 'jam'], ['11:00', 'Ben', '']),
+  ],
+  [
     'one adds a row like the one that the other fills, and changes that',
     tableOf(['Food', '40', ''], ['Train', '12', '']),
     tableOf(['Food', '9', ''], ['Food', '42', ''], ['Train', '12', '']),

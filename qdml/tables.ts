@@ -85,6 +85,11 @@ function numbersIn(cells: Cells): string[] {
 /** Whether they only count the rows. */
 const isCount = (numbers: readonly string[]): boolean =>
   numbers.filter(isNumber).every((text, i) => Number(text.replace(/\D/g, '')) === i + 1);
+/** Those that no other row has. A number may only count the rows. */
+function ownTimesIn(numbers: readonly string[]): string[] {
+  const count = countEach(numbers);
+  return numbers.map((text) => (/\d\D+\d/.test(text) && count.get(text) === 1 ? text : ''));
+}
 
 /** A row or column. */
 interface Item {
@@ -200,12 +205,17 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     [row, next].some(({ texts }) =>
       texts.every((text, column) => !text || isCorrected(row.texts[column], next.texts[column])),
     );
-  const tests = [
-    isOwnBy(rows, rowsNow, ({ text }) => text),
-    isOwnBy(rows, rowsNow, ({ name }) => name),
-    isLike,
-  ];
-  return itemPairs(rows, rowsNow, isLike, (row, next) => tests.every((test) => test(row, next)));
+  const tests = [isOwnBy(rows, rowsNow, ({ text }) => text), isOwnBy(rows, rowsNow, ({ name }) => name)];
+  const isOwn: Test = (row, next) => tests.every((test) => test(row, next));
+  const pairs = itemPairs(rows, rowsNow, isLike, (row, next) => isOwn(row, next) && isLike(row, next));
+  // What is planned for one of these may be another thing now, but not if others have got new ones.
+  if (pairs.some(([i, j]) => numbers[i] !== numbersNow[j])) return pairs;
+  const [times, timesNow] = [ownTimesIn(numbers), ownTimesIn(numbersNow)];
+  return pairsBetween(pairs, [rows.length, rowsNow.length], ([i, end], [j, endNow]) =>
+    equalPairs(times.slice(i, end), timesNow.slice(j, endNow)).filter(
+      ([n, k]) => times[i + n] && isOwn(rows[i + n]!, rowsNow[j + k]!),
+    ),
+  );
 }
 
 /** Which old columns are still there. Undefined if they have changed their order. */
