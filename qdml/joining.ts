@@ -307,10 +307,13 @@ const isEachWordThere = (parts: readonly Part[]): boolean =>
     const { both, same } = limitsOf(counts);
     return (counts[3]! - both) * (counts[3]! - same) <= 0;
   });
-/** Whether no line is there twice that both have added, or again that one has deleted. */
+/** Whether no line is there again that one has deleted or moved. */
 const isNoLineTwice = (parts: readonly Part[]): boolean =>
   countsIn(parts, (line) => (line.key !== JOINED && wordsOf(line).length ? [line.markup!] : [])).every(
-    ([, counts]) => counts[3]! <= limitsOf(counts).same,
+    ([, counts]) => {
+      const { both, same } = limitsOf(counts);
+      return counts[3]! <= Math.max(both, same);
+    },
   );
 
 /** Joins what stands between two places at which both texts can be cut. Null if it isn't certain what belongs where. */

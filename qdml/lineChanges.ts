@@ -1,6 +1,7 @@
 /** Finds out which old line has become which new one. */
 import { type Cut, countEach, equalPairs, type Range } from './sequences';
-import { type Line, type Mark, thingsIn } from './textLines';
+import { isCorrected } from './tables';
+import { type Line, type Mark, textOf, thingsIn } from './textLines';
 import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
@@ -64,6 +65,14 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
   return other > 0 && rest.length > 0 && isOnOneSide && end.slice(-rest.length).join() === rest.join();
 }
 
+const countWords = ({ markup = '' }: Mark) => wordsIn(markup.slice(0, MOST_COMPARED)).length;
+/** Whether only figures have changed, or letters at one place. */
+function isSameLine(old: Mark, now: Mark): boolean {
+  const [text, textNow] = [old, now].map(({ markup = '' }) => textOf(markup.slice(0, MOST_COMPARED)));
+  const [words, wordsNow] = [text, textNow].map((one) => one!.replace(/\d+/g, '0'));
+  return isCorrected(text, textNow) || (words === wordsNow && /\p{L}/u.test(words!));
+}
+
 /**
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
  * there is only one, half is enough.
@@ -72,7 +81,13 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
-  if (worded.length <= wordedNow.length && worded.every((i, n) => isAddedTo(old[i]!, now[wordedNow[n]!]!)))
+  const isSame = (i: number, n: number) => {
+    const [line, next] = [old[i]!, now[wordedNow[n]!]!];
+    // With more lines than before, words that are gone may have got one of their own.
+    const isWhole = worded.length === wordedNow.length || countWords(line) <= countWords(next);
+    return (isWhole && isSameLine(line, next)) || isAddedTo(line, next);
+  };
+  if (worded.length <= wordedNow.length && worded.every(isSame))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
   const [first, last] = [wordedNow[0]!, wordedNow.at(-1)!];
   if (worded.length === 1 && wordedNow.length > 1 && isParted(old[worded[0]!]!, now[first]!, now[last]!))

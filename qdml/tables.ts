@@ -85,6 +85,11 @@ function numbersIn(cells: Cells): string[] {
 /** Whether they only count the rows. */
 const isCount = (numbers: readonly string[]): boolean =>
   numbers.filter(isNumber).every((text, i) => Number(text.replace(/\D/g, '')) === i + 1);
+/** Those that no other row has. A number may only count the rows. */
+function ownTimesIn(numbers: readonly string[]): string[] {
+  const count = countEach(numbers);
+  return numbers.map((text) => (/\d\D+\d/.test(text) && count.get(text) === 1 ? text : ''));
+}
 
 /** A row or column. */
 interface Item {
@@ -154,7 +159,7 @@ function itemPairs(items: Items, now: Items, isLike: Test, isSame = isLike): Cut
 }
 
 /** Whether letters were only added, taken away or put in order at one place, as in “Cora” after “Coar”. Half must be left. */
-function isCorrected(old = '', now = ''): boolean {
+export function isCorrected(old = '', now = ''): boolean {
   if (old === MERGED || now === MERGED) return true;
   const shorter = Math.min(old.length, now.length);
   let [start, end] = [0, 0];
@@ -164,6 +169,19 @@ function isCorrected(old = '', now = ''): boolean {
   const isTurned = rest.length === 2 && restNow === rest.charAt(1) + rest.charAt(0);
   const same = start + end;
   return same > 0 && 2 * same + 1 >= old.length && (!rest || !restNow || isTurned);
+}
+
+/** Whether an item has lost its old text and got the new one. If there are as many of these as before, items were only moved. */
+function isOwnBy(items: Items, now: Items, textOf: (item: Item) => string): Test {
+  const [count, countNow] = [countEach(items.map(textOf)), countEach(now.map(textOf))];
+  const by = (text: string) => (countNow.get(text) ?? 0) - (count.get(text) ?? 0);
+  return (item, next) => {
+    const [text, textNow] = [textOf(item), textOf(next)];
+    // A single letter may be the beginning of anything.
+    const isOwn = (one: string, change: number) =>
+      (one.length < 2 && textNow.startsWith(text)) || Math.sign(by(one)) === change;
+    return text === textNow || (isOwn(text, -1) && isOwn(textNow, 1));
+  };
 }
 
 /** Which old rows are still there. Those that aren't certain are left out. */
@@ -187,16 +205,17 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     [row, next].some(({ texts }) =>
       texts.every((text, column) => !text || isCorrected(row.texts[column], next.texts[column])),
     );
-  /** Whether a row has lost its old text and got the new one. If there are as many of these as before, rows were only moved. */
-  const isOwnBy = (textOf: (row: Item) => string): Test => {
-    const [count, countNow] = [countEach(rows.map(textOf)), countEach(rowsNow.map(textOf))];
-    const by = (text: string) => (countNow.get(text) ?? 0) - (count.get(text) ?? 0);
-    // A single letter may be the beginning of anything.
-    const isOwn = (text: string, change: number) => text.length < 2 || Math.sign(by(text)) === change;
-    return (row, next) => textOf(row) === textOf(next) || (isOwn(textOf(row), -1) && isOwn(textOf(next), 1));
-  };
-  const tests = [isOwnBy(({ text }) => text), isOwnBy(({ name }) => name), isLike];
-  return itemPairs(rows, rowsNow, isLike, (row, next) => tests.every((test) => test(row, next)));
+  const tests = [isOwnBy(rows, rowsNow, ({ text }) => text), isOwnBy(rows, rowsNow, ({ name }) => name)];
+  const isOwn: Test = (row, next) => tests.every((test) => test(row, next));
+  const pairs = itemPairs(rows, rowsNow, isLike, (row, next) => isOwn(row, next) && isLike(row, next));
+  // What is planned for one of these may be another thing now, but not if others have got new ones.
+  if (pairs.some(([i, j]) => numbers[i] !== numbersNow[j])) return pairs;
+  const [times, timesNow] = [ownTimesIn(numbers), ownTimesIn(numbersNow)];
+  return pairsBetween(pairs, [rows.length, rowsNow.length], ([i, end], [j, endNow]) =>
+    equalPairs(times.slice(i, end), timesNow.slice(j, endNow)).filter(
+      ([n, k]) => times[i + n] && isOwn(rows[i + n]!, rowsNow[j + k]!),
+    ),
+  );
 }
 
 /** Which old columns are still there. Undefined if they have changed their order. */
@@ -215,13 +234,19 @@ export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[]
         .join(' ')
         .trim(),
     ];
-    return cells[0]!.map((_, column) => itemOf(textsIn(column)));
+    return cells[0]!.map((_, column) => ({
+      ...itemOf(textsIn(column)),
+      name: cells.map((row) => row[column]!).find(hasWords) ?? '',
+    }));
   };
   const [columns, columnsNow] = [columnsIn(old, 0), columnsIn(now, 1)];
+  const hasName = isOwnBy(columns, columnsNow, ({ name }) => name);
   const pairs = itemPairs(
     columns,
     columnsNow,
-    ({ text, texts }, next) => !text || texts.some((one, i) => isCorrected(one, next.texts[i])),
+    (column, next) =>
+      !column.text ||
+      (hasName(column, next) && column.texts.some((one, i) => isCorrected(one, next.texts[i]))),
   );
   const isMoved = columns.length === columnsNow.length && pairs.some(([i, j]) => i !== j);
   const names = new Set(columnsNow.map(({ name }) => name));

@@ -63,6 +63,21 @@ export async function noteAt(
   }
 }
 
+/** The copies of a note, made on any device, that haven't been downloaded yet. */
+async function copiesAhead(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  { syncContext }: Place,
+): Promise<string[]> {
+  const ids: string[] = [];
+  const filter = { includeNotes: true, includeNoteAttributes: true };
+  for await (const { notes } of chunksAhead(trc, params, syncContext, filter))
+    for (const { guid, attributes } of notes ?? [])
+      if (guid && attributes?.conflictSourceNoteGuid === note.id) ids.push(guid);
+  return ids;
+}
+
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
  * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
@@ -81,7 +96,10 @@ export async function goOnInCopy(
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
   for (const place of await placesOfCopies(trc, params, note)) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
-    for (const id of new Set([...known.map((copy) => copy.id), ...made])) {
+    // In the user's own account, all devices choose the same ids, and a text needn't wait for the list of changes.
+    const ahead =
+      place.syncContext === PERSONAL_USER_CONTEXT ? [] : await copiesAhead(trc, params, note, place);
+    for (const id of new Set([...known.map((copy) => copy.id), ...made, ...ahead])) {
       const copy = await noteAt(trc, params, place, id, true);
       isClosed ||= copy !== null && made.includes(id);
       const present = convertHashFromService(copy?.contentHash);
@@ -230,12 +248,8 @@ export async function copiesWithoutFile(
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
   const lacking: { noteID: string; place: Place }[] = [];
   for (const place of await placesOfCopies(trc, params, note)) {
-    const ids = new Set(known.map((copy) => copy.id));
-    const filter = { includeNotes: true, includeNoteAttributes: true };
-    for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
-      for (const { guid, attributes } of notes ?? [])
-        if (guid && attributes?.conflictSourceNoteGuid === note.id) ids.add(guid);
-    for (const noteID of ids) {
+    const ahead = await copiesAhead(trc, params, note, place);
+    for (const noteID of new Set([...known.map((copy) => copy.id), ...ahead])) {
       const copy = await noteAt(trc, params, place, noteID, true);
       const has = copy?.resources?.some(({ data }) => convertHashFromService(data?.bodyHash) === hash);
       if (copy && !has && extractResourceHashes(copy.content ?? '').has(hash))

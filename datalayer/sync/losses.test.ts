@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
+import { joinBusiness } from '../../noteservice/accounts/business';
 import { Notes } from '../../noteservice/library/notes';
 import type { Misfortune } from '../../noteservice/switches';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -857,6 +858,37 @@ test('two people who write in one note at once end with two notes, each with all
   await until('the words are there', () => JSON.stringify(notes()).includes('phone 4'));
   expect(JSON.stringify(notes())).toContain('touched');
   expect(JSON.stringify(notes())).toContain('tablet 3');
+});
+
+test('two colleagues who write by turns in a note of a space end with two notes', async () => {
+  const people = [person(running), person(running)];
+  const business = people[0]!.id;
+  for (const { id } of people) joinBusiness(running.service.accounts, id, { id: business, name: 'Harbour' });
+  const [ann, ben] = [await people[0]!.device(), await people[1]!.device()];
+  const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const note = await ann.run('noteCreate', { label: 'Plan', noteContent: text('one'), container: space });
+  await ann.sync();
+  await ann.sent();
+  await ben.run(`workspaceJoin(workspace: "${space}")`);
+  await until('the note is there', async () => {
+    await ben.refresh();
+    return ben.ask(`{ Note(id: "${note}") { id } }`).catch(() => null);
+  });
+  for (let turn = 0; turn < 4; turn++) {
+    for (const device of [ann, ben]) {
+      device.host.setOnline(false);
+      const name = device === ann ? 'Ann' : 'Ben';
+      const prevNoteHash = md5(text(turn ? `${name} ${turn}` : 'one'));
+      await device.run('noteSetContent', { note, noteContent: text(`${name} ${turn + 1}`), prevNoteHash });
+    }
+    for (const device of [ann, ben]) {
+      device.host.setOnline(true);
+      await device.sync();
+      await device.sent();
+    }
+  }
+  const notes = [...running.service.library(-business).table<ServiceNote>('note').values()];
+  expect(notes.map(({ content }) => content).sort()).toEqual([text('Ann 4'), text('Ben 4')]);
 });
 
 const list = (...items: [string, boolean][]) =>
