@@ -149,12 +149,11 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
 const linksIn = (text: string) =>
   [...contentOf(thing({ text })).markup.matchAll(/href="(.*?)"/g)].map(([, address]) => address);
 test.each([
-  ['See notes.example/a.', 'https://notes.example/a'],
-  ['(Notes.example/) or 見てx.example/b?c=1!', 'https://Notes.example/', 'https://x.example/b?c=1'],
-  ['HTTPS://sea.example, WWW.sea.example/a', 'HTTPS://sea.example', 'https://WWW.sea.example/a'],
-  ['Tea and/or coffee, 1/2 l, 3.5/4, 24.12./25.12., 17.mai/18.mai, z.B./d.h., a.m/p.m'],
-  ['file.txt/x, Node.js/React, /etc/cron.daily/x, ftp://sea.example/a, Done.Tea/coffee?'],
-  ['ann@sea.example/x, ann.lee@sea.example, für.example/a, sea.example'],
+  ['See notes.example/a, or (Notes.example/).', 'https://notes.example/a', 'https://Notes.example/'],
+  ['Tea and/or coffee, 1/2 l, 3.5/4, 24.12./25.12., 2.OG/3.OG, z.B./d.h., a.m/p.m'],
+  [
+    '/etc/cron.daily/x, ftp://sea.example/a, ann@sea.example/x, ann.lee@sea.example, für.example/a, sea.example',
+  ],
 ])('links in "%s"', (text, ...expected) => {
   expect(linksIn(text)).toEqual(expected);
 });

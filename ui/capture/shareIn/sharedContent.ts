@@ -8,14 +8,9 @@ const text = textsOf('ShareExtension');
 
 const address = String.raw`https?:\/\/[\w-]*\.[\w.~:/?#[\]!$&'()*+,;=%@-]+`;
 const wholeAddress = new RegExp(`^${address}$`, 'i');
-const fileName = String.raw`(?:txt|md|pdf|docx?|xlsx?|pptx?|csv|zip|jpe?g|png|gif|mp[34]|html?|json|js|ts)\/`;
-/**
- * What people write without "https://": "notes.example/". No dates, fractions or files, no end of an e-mail address, and
- * not "Done.Tea/coffee?", where only a blank is missing.
- */
-const nameBeforeSlash = String.raw`(?<![\p{Script=Latin}\d_@./\\-])\d*[A-Za-z][A-Za-z\d-]*(?:\.[A-Za-z\d-]+)*\.(?!${fileName})[a-z]{2,}\/`;
-const withScheme = String.raw`(?:[Hh][Tt]{2}[Pp][Ss]?:\/\/|\b[Ww]{3}\.)[^\s<>".,;:!?)\]']`;
-const addresses = new RegExp(String.raw`((?:${withScheme}|${nameBeforeSlash})[^\s<>"]*)`, 'gu');
+/** If a slash follows the name, "https://" may be missing, as in "notes.example/a". */
+const addresses =
+  /((?:https?:\/\/|\bwww\.|(?<![^\s(])[a-z][\w.-]*\.[a-z]{2,}(?=\/))[^\s<>".,;:!?)\]'][^\s<>"]*)/gi;
 /**
  * An address, without punctuation after it that belongs to the sentence. If it has a line of its own, all of that line is
  * the address.
