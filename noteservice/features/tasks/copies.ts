@@ -80,11 +80,11 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   // The copy may have been moved on, or be in another user's own notebook.
   for (const copy of copies)
     if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
-  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID));
+  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID, true));
   const mayRead = (id: number) =>
-    id === call.user.id || readers.has(id) || (!isForWriter && entities.hadNote({ id }, noteID));
+    id === call.user.id || readers.has(id) || (!isForWriter && id > 0 && entities.hadNote({ id }, noteID));
   const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
-  const isForAll = (id: string) => !entities.noteOf(id)?.publicKey && entities.findReaders(id).every(mayRead);
+  const isForAll = (id: string) => !entities.noteOf(id)?.publicKey && entities.findReaders(id, true).every(mayRead);
   return [...copies].filter(({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isForAll(id)));
 }
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
