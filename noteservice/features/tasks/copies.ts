@@ -84,9 +84,13 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   const mayRead = (id: number) =>
     id === call.user.id || readers.has(id) || (!isForWriter && id > 0 && entities.hadNote({ id }, noteID));
   const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
-  const isForAll = (id: string) => !entities.noteOf(id)?.publicKey && entities.findReaders(id, true).every(mayRead);
-  return [...copies].filter(({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isForAll(id)));
+  return [...copies].filter(
+    ({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isOnlyFor(call, id, mayRead)),
+  );
 }
+/** Whether nobody else may read the note, neither at a public address nor by an invitation. */
+const isOnlyFor = ({ service: { entities } }: AtService, noteID: string, mayRead: (id: number) => boolean) =>
+  !entities.noteOf(noteID)?.publicKey && entities.findReaders(noteID, true).every(mayRead);
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
 function heirsAmong(
   { service: { entities }, user }: CommandCall,
@@ -166,17 +170,17 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
  */
 function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
-  const noteReaders = entities.readers({ note: noteID });
+  const noteReaders = new Set(entities.findReaders(noteID, true));
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
       const copy = entities.noteOf(id);
-      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted && !copy.publicKey;
+      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted;
     })
+    .filter((copy) => isOnlyFor(call, copy.noteID, (id) => noteReaders.has(id)))
     .map((copy) => ({ copy, readers: new Set(entities.readers({ note: copy.noteID })) }))
-    .filter(({ readers }) => [...readers].every((reader) => noteReaders.includes(reader)))
     .reverse();
   const found = new Map<string, TaskCopy[]>();
-  for (const reader of noteReaders) {
+  for (const reader of entities.readers({ note: noteID })) {
     const seen = copies.flatMap(({ copy, readers }) => (readers.has(reader) ? copy : []));
     if (!seen.length) return [];
     found.set(seen.map((copy) => copy.noteID).join(), seen);
