@@ -261,7 +261,7 @@ const taskUpdate: Command = (call) => {
   if (!task.inNote && !commonStandIn(call, task)) fields.inNote = true;
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
-  // What only a copy can show may be newer than that.
+  // The note that goes on with the text may have been made before the task.
   if (taskGroupNoteLevelID || isKeptApart(call, task)) copyIntoCopies(call, changed);
   changeReminders(call, task, fields);
   // Nobody needs to be asked about no words.

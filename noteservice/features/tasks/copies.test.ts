@@ -397,6 +397,9 @@ test('a text that goes on from a deleted note has its tasks with their reminders
   expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: BEFORE }]);
   run('reminderDelete', { reminder });
   expect(entities.list({ note: other }, REMINDER)).toEqual([]);
+  // The device hasn't heard of that yet.
+  run('taskUpdate', { task, label: 'Pack the tent' }, running.service.now() + 60_000);
+  expect(entities.list({ note: other }, TASK)).toMatchObject([{ label: 'Pack the tent' }, {}]);
 });
 
 test('copies of copies don’t double the tasks for ever', () => {

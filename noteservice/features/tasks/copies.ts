@@ -64,8 +64,8 @@ export function copyReminder(
   if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
 /**
- * What comes late for a task goes where its group is: the text that shows it may be in a copy by now. A copy that others read
- * only gets it if they can all read the note, or could when that was deleted for good. What somebody writes who can no longer
+ * What comes late for a task goes where its group is: the text that shows it may be in a copy by now. A copy that others may
+ * read only gets it if they can all read the note, or could when that was deleted for good. What somebody writes who can no longer
  * change the note is for them alone. The note of their own that has taken its place gets everything, whoever reads that.
  */
 export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -135,7 +135,7 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['statu
 export function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
     const isUnaware =
-      isLate(call, task) || !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
+      isKeptApart(call, task) || !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isUnaware && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
