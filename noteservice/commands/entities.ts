@@ -4,13 +4,14 @@
  */
 
 import { type ChangedInstances, DELETED_VERSION, instanceKey } from '../../protocol/commands';
+import { TWorkspaceType } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import type { UserRecord } from '../accounts/accounts';
 import { businessOf } from '../accounts/business';
-import { Desk, Level, type NoteShareRecord, type ShareRecord } from '../desk';
+import { Desk, Level, type NoteShareRecord, type ShareRecord, type SpaceRecord } from '../desk';
 import { badData } from '../failures';
 import type { Change } from '../journal';
-import type { NoteRecord } from '../library';
+import type { Library, NotebookRecord, NoteRecord } from '../library';
 import type { Service } from '../service';
 import { isOdd } from './commands';
 import { type Cause, changeFields, isOvertaken, type Times } from './overtaken';
@@ -303,8 +304,11 @@ export class Entities {
     // For a deleted note, its last library tells who must learn of that.
     return home ?? known;
   }
-  /** Who can read the note now. `readers` only knows that of notes to which something belongs. */
-  findReaders(noteID: string): number[] {
+  /**
+   * Who can read the note now. `readers` only knows that of notes to which something belongs. With `orMay`, also who only has to
+   * accept an invitation, or to join a place that is open to all colleagues. People without an account have negative numbers.
+   */
+  findReaders(noteID: string, orMay = false): number[] {
     const owner = this.libraryOf(noteID);
     if (owner === undefined) return [];
     const { service } = this;
@@ -312,17 +316,19 @@ export class Entities {
     const note = library.table<NoteRecord>('note').get(noteID);
     if (!note) return [];
     const readers = new Set(owner < 0 ? [] : [owner]);
+    const isForAll = orMay && owner < 0 && isOpenToAll(library, note);
     if (owner < 0)
       for (const user of service.accounts.all()) {
         if (user.vaultOf || businessOf(user)?.id !== -owner) continue;
         const desk = new Desk(library, user, user.business!.vaultUserID, service.people, null);
-        if (desk.levelOfNote(note) > Level.NONE) readers.add(user.id);
+        if (isForAll || desk.levelOfNote(note) > Level.NONE) readers.add(user.id);
       }
     const add = ({ person, joined }: { person: number; joined?: number }) => {
-      const record = joined ? service.people.byID(person) : undefined;
+      const record = joined || orMay ? service.people.byID(person) : undefined;
       const user = record && service.people.userOf(record);
       // What colleagues have shared ends with the membership.
       if (user && user.business?.id !== -owner) readers.add(user.id);
+      if (orMay && !user) readers.add(-person);
     };
     // Guests of a notebook don't see what has come into its trash from a deleted one.
     const isHidden = note.deleted && note.isFromGone;
@@ -412,6 +418,13 @@ export class Entities {
   onDocument(listener: (userID: number, document: StreamedDocument) => void): void {
     this.listeners.push(listener);
   }
+}
+
+/** Whether any colleague may join the notebook or space that has the note. */
+function isOpenToAll(library: Library, { notebookGuid }: NoteRecord): boolean {
+  const notebook = library.table<NotebookRecord>('notebook').get(notebookGuid);
+  const space = library.table<SpaceRecord>('workspace').get(notebook?.workspaceGuid ?? '');
+  return space ? space.workspace.workspaceType === TWorkspaceType.OPEN : notebook?.published === true;
 }
 
 export const isSame = (a: Audience, b: Audience): boolean =>

@@ -49,6 +49,7 @@ import {
   remindersOf,
   sortWeightOf,
   sourceOf,
+  type TaskCopy,
   tasksIn,
 } from './records';
 import { forgetDefaultTaskNote } from './settings';
@@ -88,7 +89,8 @@ const goneAnswer = () => ({ ...refusal('QDRSNotFoundException', 'Note.guid'), is
 /** If nothing shows yet what was written for a note that is gone or closed, the device must make the note that does. */
 function answerLate(call: CommandCall, task: Entity): ReturnType<Command> {
   const isGone = call.service.entities.hadNote(call.user, parentOf(task));
-  if (!(isGone || isLate(call, task)) || copiesWith(call, task).length) return {};
+  const isThere = ({ noteID }: TaskCopy) => !call.service.entities.noteOf(noteID)?.deleted;
+  if (!(isGone || isLate(call, task)) || copiesWith(call, task).some(isThere)) return {};
   return isGone ? goneAnswer() : deniedAnswer();
 }
 
@@ -258,10 +260,9 @@ const taskUpdate: Command = (call) => {
   // Without the copy, nobody would see it.
   if (!task.inNote && !commonStandIn(call, task)) fields.inNote = true;
   const changed = change(call, task, { ...fields, lastEditor: user.id });
-  if (taskGroupNoteLevelID) {
-    addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
-    copyIntoCopies(call, changed);
-  }
+  if (taskGroupNoteLevelID) addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
+  // The note that goes on with the text may have been made before the task.
+  if (taskGroupNoteLevelID || isKeptApart(call, task)) copyIntoCopies(call, changed);
   changeReminders(call, task, fields);
   // Nobody needs to be asked about no words.
   if (isRefused && params.label) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });

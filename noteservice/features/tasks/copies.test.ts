@@ -5,6 +5,7 @@ import { heirSeed } from '../../../protocol/ids';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupBlock } from '../../../qdml';
 import type { UserRecord } from '../../accounts/accounts';
+import { joinBusiness } from '../../accounts/business';
 import { runCommand } from '../../commands/commands';
 import { Desk } from '../../desk';
 import type { Library } from '../../library';
@@ -152,11 +153,15 @@ test('a task stays in the copy when the original is deleted, until somebody dele
   expect(tasks()).toEqual([]);
 });
 
-/** Returns the guest. */
-function shareAlone(library: Library, note: string, guest = newUser(), privilege = 0) {
+function invite(library: Library, note: string, guest = newUser(), privilege = 0) {
   const { accounts, people: all } = running.service;
   const owner = accounts.byID(library.owner)!;
   new Desk(library, owner, owner.id, all, null).shareNote(note, all.ofUser(guest).id, privilege);
+}
+/** Returns the guest. */
+function shareAlone(library: Library, note: string, guest = newUser(), privilege = 0) {
+  const { people: all } = running.service;
+  invite(library, note, guest, privilege);
   new Desk(library, guest, guest.id, all, { note }).acceptShare();
   return guest;
 }
@@ -166,10 +171,29 @@ const heirIn = (library: Library, note: string) =>
   library.createNote({ seed: md5(heirSeed(note)), title: 'Heir' }).guid;
 test.each<[string, (all: ReturnType<typeof conflict>) => string | undefined, number, string?]>([
   ['who can’t read the note don’t get', ({ library, copy }) => void shareAlone(library, copy), 1],
+  ['who haven’t opened it yet don’t get', ({ library, copy }) => void invite(library, copy), 1],
   [
     'at its public address don’t get',
     ({ library, copy }) =>
       void library.commit(() => library.putNote({ ...library.note(copy), publicKey: 'key' })),
+    1,
+  ],
+  [
+    'who may join its notebook as colleagues don’t get',
+    ({ library, original, run }) => {
+      const { service } = running;
+      const { accounts, people: all } = service;
+      for (const { id } of [newUser(), accounts.byID(library.owner)!])
+        joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' });
+      const owner = accounts.byID(library.owner)!;
+      const { vaultUserID } = owner.business!;
+      const work = new Desk(service.library(vaultUserID), owner, vaultUserID, all, null);
+      const { guid } = work.createNotebook({ name: 'Open' });
+      work.updateNotebook({ guid: guid!, published: true });
+      const { guid: noteID } = work.createNote({ title: 'Copy', notebookGuid: guid! });
+      run('taskCopyIntoNote', { noteID, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
+      return noteID;
+    },
     1,
   ],
   [
@@ -193,6 +217,16 @@ test.each<[string, (all: ReturnType<typeof conflict>) => string | undefined, num
       library.expungeNotes([original]);
     },
     1,
+    'QDRSNotFoundException',
+  ],
+  [
+    // The same answer: nobody sees what only lies in the trash.
+    'who find it in the trash alone get',
+    ({ library, original, copy }) => {
+      library.updateNote({ guid: copy, active: false });
+      library.expungeNotes([original]);
+    },
+    2,
     'QDRSNotFoundException',
   ],
   [
@@ -230,6 +264,15 @@ test('what a guest adds who may only read goes to the note of their own that tak
   expect(counts).toEqual([2, 1]);
 });
 
+test('new words of a guest who may only read are in the note of their own, though that was made before the task', () => {
+  const { library, original, create } = conflict();
+  const guest = shareAlone(library, original);
+  const noteID = heirIn(running.service.library(guest.id), original);
+  runAs(guest, 'taskCopyIntoNote', { noteID, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
+  runAs(guest, 'taskUpdate', { task: create(original, 'g'), label: 'Pack socks' });
+  expect(running.service.entities.list({ note: noteID }, TASK)).toMatchObject([{}, { label: 'Pack socks' }]);
+});
+
 /** The note is shared alone, and each reader has a copy of their own. */
 function copyForEach({ library, original, copy }: ReturnType<typeof conflict>): void {
   const { service } = running;
@@ -254,6 +297,11 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   [
     'stays listed there while others can read the copy',
     ({ library, copy }) => void shareAlone(library, copy),
+    true,
+  ],
+  [
+    'stays listed there while others are invited to the copy',
+    ({ library, copy }) => invite(library, copy),
     true,
   ],
   [
@@ -349,6 +397,9 @@ test('a text that goes on from a deleted note has its tasks with their reminders
   expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: BEFORE }]);
   run('reminderDelete', { reminder });
   expect(entities.list({ note: other }, REMINDER)).toEqual([]);
+  // The device hasn't heard of that yet.
+  run('taskUpdate', { task, label: 'Pack the tent' }, running.service.now() + 60_000);
+  expect(entities.list({ note: other }, TASK)).toMatchObject([{ label: 'Pack the tent' }, {}]);
 });
 
 test('copies of copies don’t double the tasks for ever', () => {

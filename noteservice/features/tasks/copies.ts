@@ -64,8 +64,8 @@ export function copyReminder(
   if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
 /**
- * What comes late for a task goes where its group is: the text that shows it may be in a copy by now. A copy that others read
- * only gets it if they can all read the note, or could when that was deleted for good. What somebody writes who can no longer
+ * What comes late for a task goes where its group is: the text that shows it may be in a copy by now. A copy that others may
+ * read only gets it if they can all read the note, or could when that was deleted for good. What somebody writes who can no longer
  * change the note is for them alone. The note of their own that has taken its place gets everything, whoever reads that.
  */
 export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -80,13 +80,17 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   // The copy may have been moved on, or be in another user's own notebook.
   for (const copy of copies)
     if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
-  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID));
+  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID, true));
   const mayRead = (id: number) =>
-    id === call.user.id || readers.has(id) || (!isForWriter && entities.hadNote({ id }, noteID));
+    id === call.user.id || readers.has(id) || (!isForWriter && id > 0 && entities.hadNote({ id }, noteID));
   const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
-  const isForAll = (id: string) => !entities.noteOf(id)?.publicKey && entities.findReaders(id).every(mayRead);
-  return [...copies].filter(({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isForAll(id)));
+  return [...copies].filter(
+    ({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isOnlyFor(call, id, mayRead)),
+  );
 }
+/** Whether nobody else may read the note, neither at a public address nor by an invitation. */
+const isOnlyFor = ({ service: { entities } }: AtService, noteID: string, mayRead: (id: number) => boolean) =>
+  !entities.noteOf(noteID)?.publicKey && entities.findReaders(noteID, true).every(mayRead);
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
 function heirsAmong(
   { service: { entities }, user }: CommandCall,
@@ -131,7 +135,7 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['statu
 export function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
     const isUnaware =
-      isLate(call, task) || !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
+      isKeptApart(call, task) || !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isUnaware && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
@@ -166,17 +170,17 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
  */
 function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
-  const noteReaders = entities.readers({ note: noteID });
+  const noteReaders = new Set(entities.findReaders(noteID, true));
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
       const copy = entities.noteOf(id);
-      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted && !copy.publicKey;
+      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted;
     })
+    .filter((copy) => isOnlyFor(call, copy.noteID, (id) => noteReaders.has(id)))
     .map((copy) => ({ copy, readers: new Set(entities.readers({ note: copy.noteID })) }))
-    .filter(({ readers }) => [...readers].every((reader) => noteReaders.includes(reader)))
     .reverse();
   const found = new Map<string, TaskCopy[]>();
-  for (const reader of noteReaders) {
+  for (const reader of entities.readers({ note: noteID })) {
     const seen = copies.flatMap(({ copy, readers }) => (readers.has(reader) ? copy : []));
     if (!seen.length) return [];
     found.set(seen.map((copy) => copy.noteID).join(), seen);
