@@ -1,8 +1,6 @@
 /** The built app in a browser of its own, for as long as a test runs. */
 import { join } from 'node:path';
-import type { Locator } from 'playwright-core';
 import { onTestFinished } from 'vitest';
-import { sleep } from '../core/promises';
 import { Device, startApp } from '../tools/device';
 
 export { Device, startApp };
@@ -33,18 +31,6 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
   const { id: userID } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await device.signIn('ann@example.com', 'secret1');
   return { app, device, userID };
-}
-
-let last = { x: 0, y: 0, at: 0 };
-/** Clicks like a person, who looks before pressing again in the same place: something else may just be sliding in there. */
-export async function tap(target: Locator): Promise<void> {
-  // Returns when it stands still.
-  await target.click({ trial: true });
-  const box = (await target.boundingBox())!;
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  if (Math.hypot(x - last.x, y - last.y) < 24) await sleep(last.at + 600 - Date.now());
-  await target.click();
-  last = { x, y, at: Date.now() };
 }
 
 /** Of the notes that the device lists. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { until } from '../datalayer/host/testClient';
-import { type Device, signedIn, tap } from './app';
+import { type Device, signedIn } from './app';
 
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
 async function countFound(device: Device, words: string, mode = 'Strict') {
@@ -55,7 +55,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   library.createNote({ title: 'Planks', content: text('For the boat') });
   await device.row('Attic').waitFor();
 
-  const press = (name: string) => tap(page.getByRole('button', { name, exact: true }));
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const field = page.getByRole('textbox', { name: 'Search', exact: true });
   const rows = page.getByTestId('note-list').getByRole('button');
   const titles = ['Attic', 'Lanterns to mend', 'Planks', 'Lanyard'];
@@ -68,7 +68,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
       .toEqual(expected);
   const choose = async (option: string) => {
     await press('Search results options');
-    await tap(page.getByRole('button', { name: option }));
+    await page.getByRole('button', { name: option }).click();
   };
   const search = async (words: string, ...names: string[]) => {
     await field.fill(words);
@@ -97,8 +97,11 @@ test('three letters find notes, notebooks and tags, with a network and without o
     await shows('Lanterns to mend', 'Attic');
 
     await choose('Filter notes');
+    // While the screen slides in, a press counts for what will lie there.
+    const filters = page.getByRole('group', { name: 'Filter notes' });
+    await expect.poll(async () => (await filters.boundingBox())?.y).toBe(0);
     await press('Tags');
-    await tap(page.getByRole('checkbox', { name: 'lantern oil' }));
+    await page.getByRole('checkbox', { name: 'lantern oil' }).click();
     await press('Done');
     await press('Done');
     await shows('Lanterns to mend');
@@ -115,7 +118,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await search('lan');
 
   await choose('Sort by');
-  await tap(page.getByRole('radio', { name: 'Title' }));
+  await page.getByRole('radio', { name: 'Title' }).click();
   await page.keyboard.press('Escape');
   await shows('Attic', 'Lanterns to mend');
 
@@ -125,7 +128,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await page.getByRole('heading', { name: 'Light' }).waitFor();
   await press('Return to previous screen');
   await press('Search');
-  await tap(page.getByRole('tab', { name: 'Saved' }));
+  await page.getByRole('tab', { name: 'Saved' }).click();
   await press('Light');
   await shows('Attic', 'Lanterns to mend');
 

@@ -206,14 +206,25 @@ export async function convertFromService(
   await ensureIsExternal(trc, params, syncContext, node);
   if (await staysAlone(trc, tx, node)) return false;
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
-  if (previous && previous.version > node.version) return false;
+  const { hash } = contentOf(node);
+  const isOld = previous !== null && previous.version > node.version;
+  // The answer to an own change may come after synchronization, which brings no texts.
+  if (typeof note.content === 'string' && (!isOld || contentOf(previous).hash === hash))
+    await fillBlobCache(
+      trc,
+      tx,
+      node,
+      'content',
+      convertBlobFieldsFromService({ bodyHash: hash, size: note.contentLength ?? null }),
+      note.content,
+    );
+  if (isOld) return false;
   if (previous && contentOf(previous).hash !== contentOf(node).hash)
     await addPastText(trc, tx, node, contentOf(previous).hash);
   // Metadata says nothing about shares and files.
   if (note.isMetadata) return !previous;
   if (node.NodeFields.isExternal) await rememberGuestChange(trc, tx, node.id, note.guestUpdateCount);
 
-  const { hash } = contentOf(node);
   if (editSequenceNumber != null)
     await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
   else if (previous && contentOf(previous).hash !== hash) {
@@ -252,15 +263,6 @@ export async function convertFromService(
       isOffline ? pending : undefined,
     );
   if (resources.length) node = (await tx.getNode(trc, null, node)) ?? node;
-  if (typeof note.content === 'string')
-    await fillBlobCache(
-      trc,
-      tx,
-      node,
-      'content',
-      convertBlobFieldsFromService({ bodyHash: hash, size: note.contentLength ?? null }),
-      note.content,
-    );
 
   if (previous) {
     if (memberships) await deleteStaleNoteMemberships(trc, params, syncContext, previous, memberships);

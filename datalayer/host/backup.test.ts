@@ -302,7 +302,8 @@ describe('a text that was sent right before the service was put back to a backup
     }
     if (picture) await phone.addPicture(note, picture);
     await phone.write(note, written);
-    await expect.poll(texts).toContain('lost at the service');
+    await phone.sent();
+    expect(texts()).toContain('lost at the service');
     const read = async (of: typeof phone) =>
       (await of.read<{ content: { content: string } }>(`Note(id: "${note}") { content { content } }`)).content
         .content;

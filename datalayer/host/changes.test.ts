@@ -12,10 +12,7 @@ afterAll(() => running.end());
 async function withPhone() {
   const { library, device } = person(running, { name: 'Ann' });
   const phone = await device();
-  const sent = async () => {
-    expect(await phone.assembled.accounts.current!.work.flush(5000)).toBe(false);
-  };
-  return { ...phone, library, phone, sent };
+  return { ...phone, library, phone };
 }
 
 test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach the service', async () => {

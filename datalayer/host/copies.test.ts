@@ -254,10 +254,12 @@ test('a note that moves into a business and back keeps its reminders, and links 
     host.setOnline(true);
     await sent();
     expect(account.table('note').has(ids.at(-1)!)).toBe(true);
-    expect(await tasksOf(ids.at(-1))).toMatchObject([
-      { label: 'Pack', reminders: [{ reminderDate: 9e12, reminderDateUIOption: 'date_time' }] },
-    ]);
-    // The deletion may arrive a moment later.
+    // Reminders and the deletion may arrive a moment later.
+    await expect
+      .poll(() => tasksOf(ids.at(-1)))
+      .toMatchObject([
+        { label: 'Pack', reminders: [{ reminderDate: 9e12, reminderDateUIOption: 'date_time' }] },
+      ]);
     for (const former of ids.slice(0, -1))
       await expect.poll(() => ask(`{ movedNote(note: "${former}") }`)).toEqual({ movedNote: ids.at(-1) });
     await expect.poll(() => places.at(-1)).toEqual({ movedNote: ids.at(-1) });

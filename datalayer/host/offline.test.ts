@@ -114,6 +114,30 @@ test('a note that is written here is whole from the beginning, also once it has 
   }
 });
 
+test('a note that is written here keeps its text, though another device has renamed it before the answer comes', async () => {
+  const { running, library, phone } = await ann();
+  const device = await phone();
+  // The text can't be downloaded.
+  running.service.switches.chance = (method) =>
+    method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
+  const { http } = device.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    if (Buffer.from((asked.body as Uint8Array) ?? []).includes('createNote')) {
+      http.request = request;
+      const notes = [...library.table<{ guid: string; title: string }>('note').values()];
+      library.updateNote({ guid: notes.find(({ title }) => title === 'Bed')!.guid, title: 'Beds' });
+      await device.refresh();
+    }
+    return answer;
+  };
+  const note = await device.run(`noteCreate(label: "Bed", noteContent: "${text('Bed')}")`);
+  await device.sent();
+  expect(http.request).toBe(request);
+  expect(device.hasText(note)).toBe(true);
+});
+
 test('a photo that waits for its download comes, though somebody writes on in its note', async () => {
   const { running, library, garden, notes, phone } = await ann();
   const device = await phone();

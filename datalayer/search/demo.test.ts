@@ -124,11 +124,8 @@ test('device and service find the same', async () => {
       if (!here.includes(id)) await phone.ask(`{ Note(id: "${id}") { content { content } } }`);
     return differencesOf(queries);
   };
-  let last: string[] = [];
-  await until('everything is indexed', async () => (last = await differences()).length === 0, 150_000).catch(
-    () => {},
-  );
-  expect(last).toEqual([]);
+  // Synchronization waits while somebody asks for data, so it gets a second between two looks.
+  await expect.poll(differences, { interval: 1000, timeout: 150_000 }).toEqual([]);
   // Notes with equal sort values may come in any order.
   const inOrder = async (field: string, order: string, mode: 'Default' | 'Strict') => {
     const ids = await search('the', mode, order);

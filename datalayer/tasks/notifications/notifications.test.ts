@@ -77,8 +77,10 @@ test('a reminder that fell due while the app was closed rings at the next start,
 });
 
 test('a reminder that another device has set or moved while the app was closed rings once after its start', async () => {
-  const { device, assembled, host, note, task, sendAt, reminder, run, restart } = await phoneWithTask(9);
+  const { device, assembled, host, note, task, sendAt, reminder, run, sent, restart } =
+    await phoneWithTask(9);
   await callsUntil(host, ['display Pack']);
+  await sent();
   await assembled.close();
   const computer = await device();
   const reminderDate = sendAt - 8 * HOUR;
