@@ -72,9 +72,15 @@ export function ImageGallery({
     onMove();
     clearTimeout(settling.current);
     settling.current = setTimeout(() => {
-      const page = Math.round(x / step);
+      const reached = Math.round(x / shownStep.current);
+      // A finger holds them between two images.
+      if (Math.abs(x - reached * shownStep.current) > 2) return;
+      const index = (reached - firstPage + images.length) % images.length;
+      const page = index + firstPage;
+      // After a quick series of swipes, this may be the image that the owner has shown all the time.
+      if (page !== reached) scroll.current?.scrollTo({ x: page * shownStep.current, animated: false });
       shownPage.current = page;
-      onPageSelected((page - firstPage + images.length) % images.length);
+      onPageSelected(index);
     }, SETTLED_MS);
   };
 

@@ -52,6 +52,17 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
   await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
   expect(done).toEqual([]);
 
+  // A finger holds them on the way to the other end, and then lets go.
+  const end = scroller.scrollWidth - scroller.clientWidth;
+  scroller.style.scrollSnapType = 'none';
+  scroller.scrollLeft = end - 100;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(scroller.scrollLeft).toBe(end - 100);
+  scroller.style.scrollSnapType = '';
+  scroller.scrollLeft = end;
+  // Quick swipes lead once around, to the image that was shown before.
+  await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
+
   await swipeAndDelete();
   await expect.poll(() => done).toEqual([{ hash: 'c', place: 0 }, 'delete', 'close']);
   await expect.element(count).toHaveTextContent('3 of 3');
