@@ -874,21 +874,31 @@ test('two colleagues who write by turns in a note of a space end with two notes'
     await ben.refresh();
     return ben.ask(`{ Note(id: "${note}") { id } }`).catch(() => null);
   });
-  for (let turn = 0; turn < 4; turn++) {
+  const write = async (turn: number) => {
     for (const device of [ann, ben]) {
       device.host.setOnline(false);
       const name = device === ann ? 'Ann' : 'Ben';
       const prevNoteHash = md5(text(turn ? `${name} ${turn}` : 'one'));
       await device.run('noteSetContent', { note, noteContent: text(`${name} ${turn + 1}`), prevNoteHash });
     }
+  };
+  for (let turn = 0; turn < 4; turn++) {
+    await write(turn);
     for (const device of [ann, ben]) {
       device.host.setOnline(true);
       await device.sync();
       await device.sent();
     }
   }
-  const notes = [...running.service.library(-business).table<ServiceNote>('note').values()];
-  expect(notes.map(({ content }) => content).sort()).toEqual([text('Ann 4'), text('Ben 4')]);
+  const texts = () =>
+    [...running.service.library(-business).table<ServiceNote>('note').values()].map(({ content }) => content);
+  expect(texts().sort()).toEqual([text('Ann 4'), text('Ben 4')]);
+  // Their words don't wait for the list of new copies.
+  running.service.switches.chance = (method) =>
+    method === 'getFilteredSyncChunk' ? { status: 503 } : undefined;
+  await write(4);
+  for (const { host } of [ann, ben]) host.setOnline(true);
+  await expect.poll(texts).toEqual(expect.arrayContaining([text('Ann 5'), text('Ben 5')]));
 });
 
 const list = (...items: [string, boolean][]) =>
