@@ -20,7 +20,7 @@ import {
   generateResourceUrl,
   SHARED_NOTE_CONTEXT_REGEX,
 } from './contexts';
-import { NoteConverter, sendNoteUpdate, storedNote } from './note';
+import { NoteConverter, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
 import { noteNodeFromService } from './noteFromService';
 import { paramsOf } from './returns';
 import {
@@ -104,8 +104,8 @@ async function colleaguesCopies(...[trc, params, note, place]: Parameters<typeof
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
  * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
- * is no such copy, it returns null; if that has been changed since, lacks a file or tasks that the new text shows, or may not be
- * written, "closed".
+ * is no such copy, it returns null; if that has been changed or moved since, lacks a file or tasks that the new text shows, or
+ * may not be written, "closed".
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -117,7 +117,9 @@ export async function goOnInCopy(
   const tx = params.graphTransaction;
   let isClosed = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
-  for (const place of await placesOfCopies(trc, params, note)) {
+  const home = await parentNotebookGuid(trc, params, note);
+  const places = await placesOfCopies(trc, params, note);
+  for (const place of places) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
     const ahead = await colleaguesCopies(trc, params, note, place);
     for (const id of new Set([...known.map((copy) => copy.id), ...made, ...ahead])) {
@@ -125,6 +127,9 @@ export async function goOnInCopy(
       isClosed ||= copy !== null && made.includes(id);
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
+      isClosed = true;
+      // Somebody has moved it to where others may read it.
+      if (place === places[0] && home && copy.notebookGuid !== home) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
       const groups = taskGroupsIn(text);
@@ -140,7 +145,6 @@ export async function goOnInCopy(
         return 'done';
       } catch (error) {
         if (!isRefusal(error)) throw error;
-        isClosed = true;
       }
     }
   }

@@ -29,6 +29,7 @@ interface ServiceNote {
   guid: string;
   title: string;
   content: string;
+  notebookGuid: string;
   deleted: number | null;
 }
 /** Two devices that have the same note. */
@@ -858,6 +859,22 @@ test('two people who write in one note at once end with two notes, each with all
   await until('the words are there', () => JSON.stringify(notes()).includes('phone 4'));
   expect(JSON.stringify(notes())).toContain('touched');
   expect(JSON.stringify(notes())).toContain('tablet 3');
+});
+
+test('what is written on in a note doesn’t follow its copy into a notebook that others may read', async () => {
+  const { phone, tablet, notes, guid, library } = await setUp();
+  for (const device of [phone, tablet]) {
+    await device.write(text(device === phone ? 'phone' : 'tablet'));
+    await device.sync();
+  }
+  const copy = await until('there is a copy', () => notes().find((note) => note.guid !== guid));
+  const { guid: notebookGuid } = library.createNotebook({ seed: 'open', name: 'Open' });
+  library.updateNote({ guid: copy.guid, notebookGuid });
+  await phone.write(text('phone', 'private'));
+  await phone.sync();
+  const places = () => notes().map((note) => [note.content.includes('private'), note.notebookGuid]);
+  await expect.poll(places).toContainEqual([true, library.defaultNotebook.guid]);
+  expect(places()).not.toContainEqual([true, notebookGuid]);
 });
 
 test('two colleagues who write by turns in a note of a space end with two notes', async () => {
