@@ -1,6 +1,7 @@
 /** Finds the other text when two were written over the same one, and sees to it that a copy keeps it. */
 import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
+import { sleep } from '../../core/promises';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import { seededNoteID } from '../../protocol/ids';
@@ -19,7 +20,7 @@ import {
   generateResourceUrl,
   SHARED_NOTE_CONTEXT_REGEX,
 } from './contexts';
-import { NoteConverter, sendNoteUpdate, storedNote } from './note';
+import { NoteConverter, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
 import { noteNodeFromService } from './noteFromService';
 import { paramsOf } from './returns';
 import {
@@ -30,6 +31,9 @@ import {
   isRefusal,
 } from './shared';
 import type { ConverterParams } from './types';
+
+/** How long a text waits for the list of new copies. */
+const PATIENCE_MS = 2000;
 
 /** An account in which a copy may be: the one of the note, or the user's own. */
 interface Place {
@@ -69,20 +73,39 @@ async function copiesAhead(
   params: ConverterParams,
   note: NodeRecord,
   { syncContext }: Place,
+  chunks = Number.POSITIVE_INFINITY,
 ): Promise<string[]> {
   const ids: string[] = [];
   const filter = { includeNotes: true, includeNoteAttributes: true };
-  for await (const { notes } of chunksAhead(trc, params, syncContext, filter))
+  let read = 0;
+  for await (const { notes } of chunksAhead(trc, params, syncContext, filter)) {
     for (const { guid, attributes } of notes ?? [])
       if (guid && attributes?.conflictSourceNoteGuid === note.id) ids.push(guid);
+    if (++read >= chunks) break;
+  }
   return ids;
+}
+/**
+ * Those that colleagues have made, as far as one quick call tells. A text can't wait for more: while notes are coming down,
+ * its change begins anew with each of them. Whoever misses one only gets another copy.
+ */
+async function colleaguesCopies(...[trc, params, note, place]: Parameters<typeof copiesAhead>) {
+  // In the user's own account, all devices choose the same ids.
+  if (place.syncContext === PERSONAL_USER_CONTEXT) return [];
+  try {
+    const late = sleep(PATIENCE_MS).then(() => []);
+    return await Promise.race([copiesAhead(trc, params, note, place, 1), late]);
+  } catch (error) {
+    logger.info(`New copies of note ${note.id} can't be listed`, error);
+    return [];
+  }
 }
 
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
  * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
- * is no such copy, it returns null; if that has been changed since, lacks a file or tasks that the new text shows, or may not be
- * written, "closed".
+ * is no such copy, it returns null; if that has been changed or moved since, lacks a file or tasks that the new text shows, or
+ * may not be written, "closed".
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -94,16 +117,19 @@ export async function goOnInCopy(
   const tx = params.graphTransaction;
   let isClosed = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
-  for (const place of await placesOfCopies(trc, params, note)) {
+  const home = await parentNotebookGuid(trc, params, note);
+  const places = await placesOfCopies(trc, params, note);
+  for (const place of places) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
-    // In the user's own account, all devices choose the same ids, and a text needn't wait for the list of changes.
-    const ahead =
-      place.syncContext === PERSONAL_USER_CONTEXT ? [] : await copiesAhead(trc, params, note, place);
+    const ahead = await colleaguesCopies(trc, params, note, place);
     for (const id of new Set([...known.map((copy) => copy.id), ...made, ...ahead])) {
       const copy = await noteAt(trc, params, place, id, true);
       isClosed ||= copy !== null && made.includes(id);
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
+      isClosed = true;
+      // Somebody has moved it to where others may read it.
+      if (place === places[0] && home && copy.notebookGuid !== home) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
       const groups = taskGroupsIn(text);
@@ -119,7 +145,6 @@ export async function goOnInCopy(
         return 'done';
       } catch (error) {
         if (!isRefusal(error)) throw error;
-        isClosed = true;
       }
     }
   }

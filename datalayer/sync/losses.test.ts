@@ -29,6 +29,7 @@ interface ServiceNote {
   guid: string;
   title: string;
   content: string;
+  notebookGuid: string;
   deleted: number | null;
 }
 /** Two devices that have the same note. */
@@ -860,6 +861,22 @@ test('two people who write in one note at once end with two notes, each with all
   expect(JSON.stringify(notes())).toContain('tablet 3');
 });
 
+test('what is written on in a note doesn’t follow its copy into a notebook that others may read', async () => {
+  const { phone, tablet, notes, guid, library } = await setUp();
+  for (const device of [phone, tablet]) {
+    await device.write(text(device === phone ? 'phone' : 'tablet'));
+    await device.sync();
+  }
+  const copy = await until('there is a copy', () => notes().find((note) => note.guid !== guid));
+  const { guid: notebookGuid } = library.createNotebook({ seed: 'open', name: 'Open' });
+  library.updateNote({ guid: copy.guid, notebookGuid });
+  await phone.write(text('phone', 'private'));
+  await phone.sync();
+  const places = () => notes().map((note) => [note.content.includes('private'), note.notebookGuid]);
+  await expect.poll(places).toContainEqual([true, library.defaultNotebook.guid]);
+  expect(places()).not.toContainEqual([true, notebookGuid]);
+});
+
 test('two colleagues who write by turns in a note of a space end with two notes', async () => {
   const people = [person(running), person(running)];
   const business = people[0]!.id;
@@ -874,21 +891,31 @@ test('two colleagues who write by turns in a note of a space end with two notes'
     await ben.refresh();
     return ben.ask(`{ Note(id: "${note}") { id } }`).catch(() => null);
   });
-  for (let turn = 0; turn < 4; turn++) {
+  const write = async (turn: number) => {
     for (const device of [ann, ben]) {
       device.host.setOnline(false);
       const name = device === ann ? 'Ann' : 'Ben';
       const prevNoteHash = md5(text(turn ? `${name} ${turn}` : 'one'));
       await device.run('noteSetContent', { note, noteContent: text(`${name} ${turn + 1}`), prevNoteHash });
     }
+  };
+  for (let turn = 0; turn < 4; turn++) {
+    await write(turn);
     for (const device of [ann, ben]) {
       device.host.setOnline(true);
       await device.sync();
       await device.sent();
     }
   }
-  const notes = [...running.service.library(-business).table<ServiceNote>('note').values()];
-  expect(notes.map(({ content }) => content).sort()).toEqual([text('Ann 4'), text('Ben 4')]);
+  const texts = () =>
+    [...running.service.library(-business).table<ServiceNote>('note').values()].map(({ content }) => content);
+  expect(texts().sort()).toEqual([text('Ann 4'), text('Ben 4')]);
+  // Their words don't wait for the list of new copies.
+  running.service.switches.chance = (method) =>
+    method === 'getFilteredSyncChunk' ? { status: 503 } : undefined;
+  await write(4);
+  for (const { host } of [ann, ben]) host.setOnline(true);
+  await expect.poll(texts).toEqual(expect.arrayContaining([text('Ann 5'), text('Ben 5')]));
 });
 
 const list = (...items: [string, boolean][]) =>
