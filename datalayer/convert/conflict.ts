@@ -104,6 +104,9 @@ export async function goOnInCopy(
       isClosed ||= copy !== null && made.includes(id);
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
+      // Somebody may have moved it to where others read it.
+      const source = await noteAt(trc, params, place, note.id);
+      if (source && source.notebookGuid !== copy.notebookGuid) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
       const groups = taskGroupsIn(text);

@@ -860,13 +860,15 @@ test('two people who write in one note at once end with two notes, each with all
   expect(JSON.stringify(notes())).toContain('tablet 3');
 });
 
-test('two colleagues who write by turns in a note of a space end with two notes', async () => {
+test('two colleagues who write by turns in a note of a space end with two notes, and where one was moved, nobody reads more', async () => {
   const people = [person(running), person(running)];
   const business = people[0]!.id;
   for (const { id } of people) joinBusiness(running.service.accounts, id, { id: business, name: 'Harbour' });
   const [ann, ben] = [await people[0]!.device(), await people[1]!.device()];
   const space = await ann.run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
   const note = await ann.run('noteCreate', { label: 'Plan', noteContent: text('one'), container: space });
+  const town = await ann.run('workspaceCreate(label: "Town", type: OPEN, defaultRole: EDIT)');
+  const news = await ann.run('noteCreate', { label: 'News', noteContent: text('news'), container: town });
   await ann.sync();
   await ann.sent();
   await ben.run(`workspaceJoin(workspace: "${space}")`);
@@ -874,7 +876,7 @@ test('two colleagues who write by turns in a note of a space end with two notes'
     await ben.refresh();
     return ben.ask(`{ Note(id: "${note}") { id } }`).catch(() => null);
   });
-  for (let turn = 0; turn < 4; turn++) {
+  const write = async (turn: number) => {
     for (const device of [ann, ben]) {
       device.host.setOnline(false);
       const name = device === ann ? 'Ann' : 'Ben';
@@ -886,9 +888,19 @@ test('two colleagues who write by turns in a note of a space end with two notes'
       await device.sync();
       await device.sent();
     }
-  }
-  const notes = [...running.service.library(-business).table<ServiceNote>('note').values()];
-  expect(notes.map(({ content }) => content).sort()).toEqual([text('Ann 4'), text('Ben 4')]);
+  };
+  const library = running.service.library(-business);
+  const copies = () =>
+    [...library.table<ServiceNote>('note').values()].filter(({ guid }) => guid !== note && guid !== news);
+  for (let turn = 0; turn < 4; turn++) await write(turn);
+  const [copy, ...others] = copies();
+  expect([library.note(note).content, copy!.content, others]).toEqual([text('Ben 4'), text('Ann 4'), []]);
+
+  const { guid, title } = copy!;
+  library.updateNote({ guid, title, notebookGuid: library.note(news).notebookGuid });
+  await write(4);
+  expect(library.note(guid).content).toBe(text('Ann 4'));
+  expect(copies()).toHaveLength(2);
 });
 
 const list = (...items: [string, boolean][]) =>
