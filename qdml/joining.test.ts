@@ -84,6 +84,8 @@ test.each([
     '[ ]4 eggs|[ ]Butter|[ ]tea',
     '[x]4 eggs|[x]Butter|[ ]tea',
   ],
+  ['one corrects what the other takes out', '*Btter|*tea', '*Butter|*tea', '*tea', '*Butter|*tea'],
+  ['both correct a line, and one takes out the next', '*tea|*Btter', '*tea|*Butter', '*Butter', '*Butter'],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
   ['one ticks a line that the other moves', '[ ]a|[ ]b|[ ]c', '[x]a|[ ]b|[ ]c', '[ ]b|[ ]c|[ ]a', null],
   ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],
@@ -322,6 +324,13 @@ test.each([
     tableOf(['Who', 'Sun', 'Mon'], ['Ann', 'yes', 'yes'], ['Ben', 'yes', '']),
     tableOf(['Who', 'Sat', 'Sun'], ['Ann', 'yes', 'yes'], ['Ben', 'late', 'yes']),
     null,
+  ],
+  [
+    'one fills a column without a heading, the other adds a row',
+    tableOf(['Ann', '', 'maybe', 'yes'], ['Zoe', '', '', '']),
+    tableOf(['Ann', '', 'maybe', 'yes, late'], ['Zoe', '', '', ''], ['Kim', 'yes', 'no', '']),
+    tableOf(['Ann', '', 'maybe', 'yes'], ['Zoe', '', 'no', '']),
+    tableOf(['Ann', '', 'maybe', 'yes, late'], ['Zoe', '', 'no', ''], ['Kim', 'yes', 'no', '']),
   ],
   [
     'two columns with the same words, and numbers as headings, change places while the other fills one',

@@ -355,17 +355,34 @@ function joinPart(
   return both ? [both] : null;
 }
 
+/** Whether one has changed a line that the other has no more. */
+const isChangedAlone = (line: Mark, i: number, { lines, kept }: Version, other: Version): boolean =>
+  other.kept[i] === undefined && kept[i] !== undefined && lines[kept[i]]!.key !== line.key;
+
 function joinLines(
   lines: Versions<Lines, readonly Mark[]>,
   pairsOf?: (old: readonly Mark[], now: Lines) => readonly Cut[],
 ): Lines | null {
-  const versionIn = (old: readonly Mark[], now: Lines) => versionOf(old, now, pairsOf?.(old, now));
-  const [my, their] = [versionIn(lines.old, lines.mine), versionIn(lines.old, lines.theirs)];
+  const versionsIn = (old: readonly Mark[], texts: readonly Lines[]) => {
+    const [mine, theirs] = texts.map((now) => versionOf(old, now, pairsOf?.(old, now)));
+    if (!mine || !theirs) return [];
+    const again = (version: Version, other: Version) =>
+      !pairsOf && old.some((line, i) => isChangedAlone(line, i, version, other))
+        ? versionOf(old, version.lines, undefined, other)
+        : version;
+    return [again(mine, theirs), again(theirs, mine)];
+  };
+  const [my, their] = versionsIn(lines.old, [lines.mine, lines.theirs]);
   if (!my || !their) return null;
   const followed = [inListsOf(lines.old, my, their), inListsOf(lines.old, their, my)] as const;
   const old = withShared(lines.old, ...followed);
   const [mine, theirs] =
-    old === lines.old ? followed : followed.map((version) => versionIn(old, version.lines));
+    old === lines.old
+      ? followed
+      : versionsIn(
+          old,
+          followed.map((version) => version.lines),
+        );
   if (!mine || !theirs) return null;
 
   const changed: Part[] = [];

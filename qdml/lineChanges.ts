@@ -77,7 +77,13 @@ function isSameLine(old: Mark, now: Mark): boolean {
  * Which lines between two equal ones were changed: those that share more than half of the words that no other line around has. If
  * there is only one, half is enough.
  */
-function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows: Range): Group[] {
+function changedIn(
+  old: readonly Mark[],
+  now: readonly Mark[],
+  olds: Range,
+  nows: Range,
+  other?: Version,
+): Group[] {
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
@@ -85,7 +91,9 @@ function changedIn(old: readonly Mark[], now: readonly Mark[], olds: Range, nows
     const [line, next] = [old[i]!, now[wordedNow[n]!]!];
     // With more lines than before, words that are gone may have got one of their own.
     const isWhole = worded.length === wordedNow.length || countWords(line) <= countWords(next);
-    return (isWhole && isSameLine(line, next)) || isAddedTo(line, next);
+    // What the other one has taken out needn't be kept for a correction, which may as well be a new line.
+    const isThere = !other || other.kept[i] !== undefined;
+    return (isWhole && isThere && isSameLine(line, next)) || isAddedTo(line, next);
   };
   if (worded.length <= wordedNow.length && worded.every(isSame))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
@@ -148,6 +156,7 @@ export function versionOf(
   old: readonly Mark[],
   lines: readonly Line[],
   found?: readonly Cut[],
+  other?: Version,
 ): Version | null {
   const pairs =
     found ??
@@ -188,7 +197,7 @@ export function versionOf(
   };
   for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
     if (!found && i < next && j < nextNow)
-      for (const group of changedIn(old, lines, [i, next], [j, nextNow])) keep(group);
+      for (const group of changedIn(old, lines, [i, next], [j, nextNow], other)) keep(group);
     if (next < old.length) keep(groupOf(next, nextNow));
     else leaveOut(next, nextNow);
   }

@@ -221,6 +221,9 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
 /** Which old columns are still there. Undefined if they have changed their order. */
 export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[] | undefined {
   if (!rows.length && old.some((row) => row.some(Boolean))) return undefined;
+  // A title may stand alone above them. If another row is in their place now, they were none.
+  const heads = [old, now].map((cells) => cells.findIndex((row) => row.filter(hasWords).length > 1));
+  const areHeadings = rows.every(([i, j]) => (i === heads[0]) === (j === heads[1]));
   const columnsIn = (cells: Cells, side: 0 | 1) => {
     const paired = rows.map((pair) => cells[pair[side]]!);
     // Others may have changed their order.
@@ -234,13 +237,13 @@ export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[]
         .join(' ')
         .trim(),
     ];
-    return cells[0]!.map((_, column) => ({
-      ...itemOf(textsIn(column)),
-      name: cells.map((row) => row[column]!).find(hasWords) ?? '',
-    }));
+    return cells[0]!.map((_, column) => {
+      const item = itemOf(textsIn(column));
+      return areHeadings ? { ...item, name: cells[heads[side]!]?.[column] ?? '' } : item;
+    });
   };
   const [columns, columnsNow] = [columnsIn(old, 0), columnsIn(now, 1)];
-  const hasName = isOwnBy(columns, columnsNow, ({ name }) => name);
+  const hasName = isOwnBy(columns, columnsNow, ({ name }) => (areHeadings ? name : ''));
   const pairs = itemPairs(
     columns,
     columnsNow,
