@@ -86,6 +86,13 @@ test.each([
   ],
   ['one corrects what the other takes out', '*Btter|*tea', '*Butter|*tea', '*tea', '*Butter|*tea'],
   ['both correct a line, and one takes out the next', '*tea|*Btter', '*tea|*Butter', '*Butter', '*Butter'],
+  [
+    'one corrects all lines, the other two of them in the same way, below a new one',
+    'Btter|tomatos|chese|lemn',
+    'Butter|tomatoes|cheese|lemon',
+    'milk|Butter|tomatos|cheese|lemn',
+    'milk|Butter|tomatoes|cheese|lemon',
+  ],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
   ['one ticks a line that the other moves', '[ ]a|[ ]b|[ ]c', '[x]a|[ ]b|[ ]c', '[ ]b|[ ]c|[ ]a', null],
   ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],

@@ -368,9 +368,11 @@ function joinLines(
     if (!mine || !theirs) return [];
     const again = (version: Version, other: Version) =>
       !pairsOf && old.some((line, i) => isChangedAlone(line, i, version, other))
-        ? versionOf(old, version.lines, undefined, other)
+        ? versionOf(old, version.lines, undefined, other)!
         : version;
-    return [again(mine, theirs), again(theirs, mine)];
+    const [my, their] = [again(mine, theirs), again(theirs, mine)];
+    // Lines beside such a one may now be new ones, too. Then they are so for both, or they would be there twice.
+    return [again(my, their), again(their, my)];
   };
   const [my, their] = versionsIn(lines.old, [lines.mine, lines.theirs]);
   if (!my || !their) return null;
