@@ -53,6 +53,17 @@ test.each([
   expect(press).toHaveBeenCalledTimes(presses);
 });
 
+test('a tap counts for what has taken the place of the element under the finger', () => {
+  const { screen, button, press, touch } = screensWithButton(1);
+  screen.style.transform = 'translateX(200px)';
+  const cover = button.cloneNode() as HTMLElement;
+  screen.append(cover);
+  touch('touchstart', 'touches');
+  cover.remove();
+  touch('touchend', 'changedTouches');
+  expect(press).toHaveBeenCalledOnce();
+});
+
 test('after a stall a tap counts for what was seen, though the screen has moved on since', async () => {
   const now = performance.now();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(now - 1000);

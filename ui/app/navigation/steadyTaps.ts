@@ -96,7 +96,8 @@ export function steadyTaps(screen: HTMLElement): () => void {
     if (!isMoved || distance > FARTHEST_PX) return;
     // Prevent the browser's own click.
     event.preventDefault();
-    inPlace(() => press(target, finger));
+    // What was there may have been replaced since, as the cover of a note's page is once that is ready.
+    inPlace(() => press(target.isConnected ? target : (targetAt(finger) ?? target), finger));
   };
   const click = (event: MouseEvent) => {
     // Clicks that come from a key have no position.
