@@ -60,7 +60,10 @@ export async function noteAt(
 ): Promise<TNote | null> {
   try {
     const noteStore = params.thriftComm!.getNoteStore(auth.urls.noteStoreUrl);
-    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, { includeContent });
+    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, {
+      includeContent,
+      includeSharedNotes: true,
+    });
   } catch (error) {
     if (isRefusal(error)) return null;
     throw error;
@@ -104,8 +107,8 @@ async function colleaguesCopies(...[trc, params, note, place]: Parameters<typeof
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
  * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
- * is no such copy, it returns null; if that has been changed or moved since, lacks a file or tasks that the new text shows, or
- * may not be written, "closed".
+ * is no such copy, it returns null; if that has been changed, moved or shared since, lacks a file or tasks that the new text
+ * shows, or may not be written, "closed".
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -128,8 +131,9 @@ export async function goOnInCopy(
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
       isClosed = true;
-      // Somebody has moved it to where others may read it.
+      // Somebody has moved it to where others may read it, or has shared it.
       if (place === places[0] && home && copy.notebookGuid !== home) continue;
+      if (copy.sharedNotes?.length || copy.attributes?.shareDate) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
       const groups = taskGroupsIn(text);
