@@ -2,13 +2,14 @@
 import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
+import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import { seededNoteID } from '../../protocol/ids';
 import type { TNote, TResource } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
-import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { conflictSeed } from '../model/mutators/conflict';
@@ -120,9 +121,10 @@ export async function goOnInCopy(
   const tx = params.graphTransaction;
   let isClosed = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
-  const home = await parentNotebookGuid(trc, params, note);
-  const places = await placesOfCopies(trc, params, note);
-  for (const place of places) {
+  const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
+  const beside = await parentNotebookGuid(trc, params, note);
+  const homes = [beside, firstStashEntry(user?.outputs.defaultNotebook)?.dstID];
+  for (const [i, place] of (await placesOfCopies(trc, params, note)).entries()) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
     const ahead = await colleaguesCopies(trc, params, note, place);
     for (const id of new Set([...known.map((copy) => copy.id), ...made, ...ahead])) {
@@ -132,7 +134,7 @@ export async function goOnInCopy(
       if (!copy || copy.deleted || present !== before) continue;
       isClosed = true;
       // Somebody has moved it to where others may read it, or has shared it.
-      if (place === places[0] && home && copy.notebookGuid !== home) continue;
+      if (homes[i] && copy.notebookGuid !== homes[i]) continue;
       if (copy.sharedNotes?.length || copy.attributes?.shareDate) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
