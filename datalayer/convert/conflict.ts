@@ -2,13 +2,14 @@
 import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
+import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import { seededNoteID } from '../../protocol/ids';
 import type { TNote, TResource } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
-import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { conflictSeed } from '../model/mutators/conflict';
@@ -60,7 +61,10 @@ export async function noteAt(
 ): Promise<TNote | null> {
   try {
     const noteStore = params.thriftComm!.getNoteStore(auth.urls.noteStoreUrl);
-    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, { includeContent });
+    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, {
+      includeContent,
+      includeSharedNotes: true,
+    });
   } catch (error) {
     if (isRefusal(error)) return null;
     throw error;
@@ -104,8 +108,8 @@ async function colleaguesCopies(...[trc, params, note, place]: Parameters<typeof
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
  * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
- * is no such copy, it returns null; if that has been changed or moved since, lacks a file or tasks that the new text shows, or
- * may not be written, "closed".
+ * is no such copy, it returns null; if that has been changed, moved or shared since, lacks a file or tasks that the new text
+ * shows, or may not be written, "closed".
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -117,9 +121,10 @@ export async function goOnInCopy(
   const tx = params.graphTransaction;
   let isClosed = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
-  const home = await parentNotebookGuid(trc, params, note);
-  const places = await placesOfCopies(trc, params, note);
-  for (const place of places) {
+  const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
+  const beside = await parentNotebookGuid(trc, params, note);
+  const homes = [beside, firstStashEntry(user?.outputs.defaultNotebook)?.dstID];
+  for (const [i, place] of (await placesOfCopies(trc, params, note)).entries()) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
     const ahead = await colleaguesCopies(trc, params, note, place);
     for (const id of new Set([...known.map((copy) => copy.id), ...made, ...ahead])) {
@@ -128,8 +133,9 @@ export async function goOnInCopy(
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
       isClosed = true;
-      // Somebody has moved it to where others may read it.
-      if (place === places[0] && home && copy.notebookGuid !== home) continue;
+      // Somebody has moved it to where others may read it, or has shared it.
+      if (homes[i] && copy.notebookGuid !== homes[i]) continue;
+      if (copy.sharedNotes?.length || copy.attributes?.shareDate) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
       const groups = taskGroupsIn(text);

@@ -4,7 +4,7 @@ import { md5 } from '../../core/md5';
 import type { NoteRecord } from '../../noteservice/library';
 import { testService } from '../../noteservice/testClient';
 import { TContactType } from '../../protocol/service';
-import { signedInClient, until } from './testClient';
+import { person, signedInClient, text, until } from './testClient';
 
 const STEPS = 40;
 /** Set these variables to try other seeds. */
@@ -100,3 +100,50 @@ test.each(Array.from({ length: count }, (_, i) => first + i))(
   },
   60_000,
 );
+
+test('what a guest writes on doesn’t follow the copy in their own account into another notebook', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const [ann, ben] = [person(running), person(running)];
+  const { guid } = ann.library.createNote({ seed: 'x', title: 'List', content: text('one') });
+  const { note, message } = await running.signIn(ann.email);
+  const participants = [{ type: TContactType.EMAIL, id: ben.email }];
+  await note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, recipientContacts: participants, privilege: 1 },
+  });
+  const attachments = [{ type: 1, title: 'List', guid }];
+  await message('createMessageThread', {
+    spec: { message: { body: '<msg/>', attachments }, participants },
+  });
+  const [phone, tablet] = [await ben.device(), await ben.device()];
+  const invitation = await until('there is an invitation', async () => {
+    await phone.refresh();
+    return (await phone.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }')).list[0];
+  });
+  await phone.run(`invitationAccept(invitation: "${invitation.id}")`);
+  const devices = [phone, tablet];
+  for (const device of devices)
+    await until('the note is there', async () => {
+      await device.refresh();
+      return device.read(`Note(id: "${guid}") { content { content } }`).catch(() => null);
+    });
+  const write = (device: typeof phone, before: string, noteContent: string) => {
+    device.host.setOnline(false);
+    return device.run('noteSetContent', { note: guid, noteContent, prevNoteHash: md5(before) });
+  };
+  const send = async (device: typeof phone) => {
+    device.host.setOnline(true);
+    await device.sync();
+    await device.sent();
+  };
+  await write(phone, text('one'), text('phone'));
+  await write(tablet, text('one'), text('tablet'));
+  for (const device of devices) await send(device);
+  const [copy] = [...ben.library.table<NoteRecord>('note').values()];
+  const { guid: notebookGuid } = ben.library.createNotebook({ seed: 'open', name: 'Open' });
+  ben.library.updateNote({ guid: copy!.guid, notebookGuid });
+  await write(phone, text('phone'), text('phone', 'private'));
+  await send(phone);
+  expect(ann.library.note(guid).content).toBe(text('phone', 'private'));
+  expect(ben.library.note(copy!.guid).content).toBe(text('phone'));
+}, 60_000);

@@ -4,6 +4,7 @@ import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
 import { joinBusiness } from '../../noteservice/accounts/business';
+import { Desk } from '../../noteservice/desk';
 import { Notes } from '../../noteservice/library/notes';
 import type { Misfortune } from '../../noteservice/switches';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -861,20 +862,40 @@ test('two people who write in one note at once end with two notes, each with all
   expect(JSON.stringify(notes())).toContain('tablet 3');
 });
 
-test('what is written on in a note doesn’t follow its copy into a notebook that others may read', async () => {
-  const { phone, tablet, notes, guid, library } = await setUp();
+test.each<[string, (of: Awaited<ReturnType<typeof setUp>>, copy: string) => void]>([
+  [
+    'into a notebook that others may read',
+    ({ library }, guid) => {
+      const { guid: notebookGuid } = library.createNotebook({ seed: 'open', name: 'Open' });
+      library.updateNote({ guid, notebookGuid });
+    },
+  ],
+  [
+    'to those who are invited to that',
+    ({ id, library }, guid) => {
+      const { accounts, people } = running.service;
+      const desk = new Desk(library, accounts.byID(id)!, id, people, null);
+      desk.shareNote(guid, people.ofEmail('guest@example.com').id, 0);
+    },
+  ],
+  [
+    'to its public address',
+    ({ library }, guid) => library.commit(() => library.putNote({ ...library.note(guid), publicKey: 'key' })),
+  ],
+])('what is written on in a note doesn’t follow its copy %s', async (_, open) => {
+  const all = await setUp();
+  const { phone, tablet, notes, guid, library } = all;
   for (const device of [phone, tablet]) {
     await device.write(text(device === phone ? 'phone' : 'tablet'));
     await device.sync();
   }
   const copy = await until('there is a copy', () => notes().find((note) => note.guid !== guid));
-  const { guid: notebookGuid } = library.createNotebook({ seed: 'open', name: 'Open' });
-  library.updateNote({ guid: copy.guid, notebookGuid });
+  open(all, copy.guid);
   await phone.write(text('phone', 'private'));
   await phone.sync();
   const places = () => notes().map((note) => [note.content.includes('private'), note.notebookGuid]);
   await expect.poll(places).toContainEqual([true, library.defaultNotebook.guid]);
-  expect(places()).not.toContainEqual([true, notebookGuid]);
+  expect(library.note(copy.guid).content).not.toContain('private');
 });
 
 test('two colleagues who write by turns in a note of a space end with two notes', async () => {

@@ -252,11 +252,15 @@ export class Entities {
     return new Desk(this.service.library(owner), user, self, this.service.people, null);
   }
   /** Whether the note was deleted for good, and the user could read it before. */
-  hadNote({ id }: Pick<UserRecord, 'id'>, noteID: string): boolean {
+  hadNote({ id }: UserRecord, noteID: string): boolean {
+    return this.whoHad(noteID)(id);
+  }
+  /** The same for many users: a note that is gone is looked for in all accounts. */
+  whoHad(noteID: string): (id: number) => boolean {
     const { journal } = this.service;
-    if (this.noteOf(noteID)) return false;
+    if (this.noteOf(noteID)) return () => false;
     const last = journal.table<LastReaders>('lastReaders').get(noteID);
-    return last ? last.readers.includes(id) : journal.table(`gone:${id}`).has(`note${noteID}`);
+    return (id) => (last ? last.readers.includes(id) : journal.table(`gone:${id}`).has(`note${noteID}`));
   }
   /** The tasks of a note to which the user has lost access, as they were then. */
   lostTasks({ id }: Pick<UserRecord, 'id'>, noteID: string): readonly Entity[] | undefined {

@@ -1,5 +1,5 @@
 /** What becomes of a task in the copy that a conflict has made, when the original changes. */
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../../core/md5';
 import { heirSeed } from '../../../protocol/ids';
 import { ClientVantleTypes } from '../../../protocol/vantle';
@@ -400,6 +400,17 @@ test('a text that goes on from a deleted note has its tasks with their reminders
   // The device hasn't heard of that yet.
   run('taskUpdate', { task, label: 'Pack the tent' }, running.service.now() + 60_000);
   expect(entities.list({ note: other }, TASK)).toMatchObject([{ label: 'Pack the tent' }, {}]);
+});
+
+test('what comes late for a deleted note isn’t held up by each reader of its copy', () => {
+  const { library, original, copy, task, run } = conflict();
+  for (let i = 0; i < 50; i++) shareAlone(library, copy, shareAlone(library, original));
+  library.expungeNotes([original]);
+  const lookThroughAll = vi.spyOn(running.service.accounts, 'all');
+  run('taskUpdate', { task, label: 'Pack the tent' });
+  const count = lookThroughAll.mock.calls.length;
+  lookThroughAll.mockRestore();
+  expect(count).toBeLessThan(50);
 });
 
 test('copies of copies don’t double the tasks for ever', () => {

@@ -81,8 +81,8 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   for (const copy of copies)
     if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
   const readers = new Set(isForWriter ? [] : entities.findReaders(noteID, true));
-  const mayRead = (id: number) =>
-    id === call.user.id || readers.has(id) || (!isForWriter && id > 0 && entities.hadNote({ id }, noteID));
+  const hadNote = isForWriter ? () => false : entities.whoHad(noteID);
+  const mayRead = (id: number) => id === call.user.id || readers.has(id) || (id > 0 && hadNote(id));
   const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
   return [...copies].filter(
     ({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isOnlyFor(call, id, mayRead)),
