@@ -6,6 +6,7 @@ import {
   StyleSheet,
   useWindowDimensions,
   View,
+  type ViewStyle,
 } from 'react-native';
 import type { GalleryItem } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
@@ -84,7 +85,7 @@ export function ImageGallery({
     }, SETTLED_MS);
   };
 
-  const blank = isAlone ? null : <View style={{ width }} />;
+  const blank = isAlone ? null : <View style={[styles.blank, { width }]} />;
   return (
     <ScrollView
       ref={scroll}
@@ -182,6 +183,8 @@ function GalleryImage({ url, name = '', size, room, onTap, onEnlarged }: Gallery
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  /** Browsers take a swipe from here for their own "back", which would close the gallery. */
+  blank: { flex: 1, touchAction: 'none' } as ViewStyle,
   page: { alignItems: 'center', justifyContent: 'center' },
   image: { width: '100%', height: '100%' },
   /** In the middle, where the image would be. */

@@ -60,6 +60,10 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
   expect(scroller.scrollLeft).toBe(end - 100);
   scroller.style.scrollSnapType = '';
   scroller.scrollLeft = end;
+  // A swipe that begins before they lead on isn't the browser's "back".
+  const { left, top, width, height } = scroller.getBoundingClientRect();
+  const touched = document.elementFromPoint(left + width / 2, top + height / 2)!;
+  expect(getComputedStyle(touched).touchAction).toBe('none');
   // Quick swipes lead once around, to the image that was shown before.
   await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
 
