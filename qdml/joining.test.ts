@@ -93,6 +93,13 @@ test.each([
     'milk|Butter|tomatos|cheese|lemn',
     'milk|Butter|tomatoes|cheese|lemon',
   ],
+  [
+    'one ticks what the other replaces',
+    '*[ ]B2|*[ ]tea',
+    '*[x]B2|*[ ]tea',
+    '*[ ]B4|*[ ]tea',
+    '*[ ]B4|*[ ]tea',
+  ],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
   ['one ticks a line that the other moves', '[ ]a|[ ]b|[ ]c', '[x]a|[ ]b|[ ]c', '[ ]b|[ ]c|[ ]a', null],
   ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],

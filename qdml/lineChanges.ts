@@ -66,10 +66,10 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
 }
 
 const countWords = ({ markup = '' }: Mark) => wordsIn(markup.slice(0, MOST_COMPARED)).length;
-/** Whether only figures have changed, or letters at one place. */
+/** Whether only numbers have changed, but none in a name such as “B2”, or letters at one place. */
 function isSameLine(old: Mark, now: Mark): boolean {
   const [text, textNow] = [old, now].map(({ markup = '' }) => textOf(markup.slice(0, MOST_COMPARED)));
-  const [words, wordsNow] = [text, textNow].map((one) => one!.replace(/\d+/g, '0'));
+  const [words, wordsNow] = [text, textNow].map((one) => one!.replace(/(?<![\p{L}\d])\d+/gu, '0'));
   return isCorrected(text, textNow) || (words === wordsNow && /\p{L}/u.test(words!));
 }
 
