@@ -309,6 +309,8 @@ describe('a text that was sent right before the service was put back to a backup
         .content;
     return {
       ...{ ...known, phone, tablet, place, read },
+      /** Without the numbered ones above, which a device brings back if it has got their text by then. */
+      titles: () => known.titles().filter((title) => !/^Note \d$/.test(title)),
       /** In the phone's account. */
       ownTexts() {
         const service = known.service();
