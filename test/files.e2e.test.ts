@@ -119,7 +119,7 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   for (let times = 0; times < 2; times++) await press('Undo');
   await picture.waitFor();
   await device.back();
-  await device.openNote('Home');
+  await device.openNote('Home again');
   await picture.click();
   await galleryStands();
   // Whoever then draws nothing on it goes on reading.
