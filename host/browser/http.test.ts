@@ -34,16 +34,18 @@ afterAll(() => {
   server.close();
 });
 
-test('a silent network is told of while a call still waits', async () => {
+test('a silent network is told of while a call still waits, also if it has been back', async () => {
   const reports: boolean[] = [];
   const network = { isInternetReachable: null, type: 'unknown' as const, onChange: () => () => {} };
-  const http = browserHttp((address) => address, { ...network, report: (is) => void reports.push(is) }, 500);
-  const get = (path: string) => http.request({ method: 'GET', url: url + path, timeout: 3000 });
+  const http = browserHttp((address) => address, { ...network, report: (is) => void reports.push(is) }, 300);
+  const end = new AbortController();
+  const get = (path: string) => http.request({ method: 'GET', url: url + path, signal: end.signal });
   const stalled = get('/stalled').catch(() => 'given up');
-  // The call that goes on shows that there is a network.
-  await get('/slow');
+  await expect.poll(() => reports.at(-1)).toBe(false);
+  await get('/events/refused');
   expect(reports.at(-1)).toBe(true);
-  await expect.poll(() => reports.at(-1), { timeout: 900 }).toBe(false);
+  await expect.poll(() => reports.at(-1)).toBe(false);
+  end.abort();
   expect(await stalled).toBe('given up');
 });
 

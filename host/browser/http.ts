@@ -120,8 +120,9 @@ export function browserHttp(
     let timer: ReturnType<typeof setTimeout> | undefined;
     const look = () => {
       const rest = Math.max(lastSign, begun) + time - steadyNow();
-      if (rest > 0) timer = setTimeout(look, rest);
-      else network.report(false);
+      if (rest <= 0) network.report(false);
+      // Another call may show meanwhile that there is a network again, and that may fall silent, too.
+      timer = setTimeout(look, rest > 0 ? rest : time);
     };
     look();
     return () => clearTimeout(timer);
