@@ -286,7 +286,7 @@ notes; they hold the seven fields of a list, Quilldex the whole note.
 ${compared}
 
 The pages come from all parts of a list. The other stores skip the notes before a page, so the last ones take longest;
-Quilldex goes on from a stored place. RxDB has its first page of the newest after ${ms(rxdb.byUpdated.first)}.
+Quilldex goes on from a stored place. RxDB has its first page of the newest after ${ms(rxdb.byUpdated.first)}${rxdb.start.list < own.start.list ? ', and is ahead at the start' : ''}.
 
 WatermelonDB keeps everything in memory and writes it to disk at the end; Quilldex has each 150 notes on disk before it goes on.
 
