@@ -147,8 +147,10 @@ export async function goOnInCopy(
       if (!hasAll) continue;
       await NoteConverter.convertFromService(trc, params, place.syncContext, copy, { skipShares: true });
       const options = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), content));
+      // Synchronization may know of a newer text by now, which this one mustn't replace.
+      const read = { ...(await storedNote(trc, params, id)), version: copy.updateSequenceNum ?? 0 };
       try {
-        await sendNoteUpdate(trc, params, await storedNote(trc, params, id), { content, updated }, options);
+        await sendNoteUpdate(trc, params, read, { content, updated }, options);
         NoteConflictLogger.logEvent(note.id, 'went_on_in_copy', { copy: id, hash });
         return 'done';
       } catch (error) {
