@@ -2,16 +2,16 @@
 import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
-import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import { seededNoteID } from '../../protocol/ids';
 import type { TNote, TResource } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
-import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
+import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { PrecedingChange } from '../engine/mutations/outcomes';
+import { getOwnNotebook, readerOver } from '../model/containers';
 import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import {
@@ -121,10 +121,8 @@ export async function goOnInCopy(
   const tx = params.graphTransaction;
   let isClosed = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
-  const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
-  const beside = await parentNotebookGuid(trc, params, note);
-  const homes = [beside, firstStashEntry(user?.outputs.defaultNotebook)?.dstID];
-  for (const [i, place] of (await placesOfCopies(trc, params, note)).entries()) {
+  const places = await placesOfCopies(trc, params, note);
+  for (const place of places) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
     const ahead = await colleaguesCopies(trc, params, note, place);
     for (const id of new Set([...known.map((copy) => copy.id), ...made, ...ahead])) {
@@ -134,7 +132,11 @@ export async function goOnInCopy(
       if (!copy || copy.deleted || present !== before) continue;
       isClosed = true;
       // Somebody has moved it to where others may read it, or has shared it.
-      if (homes[i] && copy.notebookGuid !== homes[i]) continue;
+      const home =
+        place === places[0]
+          ? await parentNotebookGuid(trc, params, note)
+          : (await getOwnNotebook(trc, readerOver(tx)))?.id;
+      if (copy.notebookGuid !== home) continue;
       if (copy.sharedNotes?.length || copy.attributes?.shareDate) continue;
       const text = copy.content ?? '';
       const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
@@ -145,8 +147,10 @@ export async function goOnInCopy(
       if (!hasAll) continue;
       await NoteConverter.convertFromService(trc, params, place.syncContext, copy, { skipShares: true });
       const options = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), content));
+      // Synchronization may know of a newer text by now, which this one mustn't replace.
+      const read = { ...(await storedNote(trc, params, id)), version: copy.updateSequenceNum ?? 0 };
       try {
-        await sendNoteUpdate(trc, params, await storedNote(trc, params, id), { content, updated }, options);
+        await sendNoteUpdate(trc, params, read, { content, updated }, options);
         NoteConflictLogger.logEvent(note.id, 'went_on_in_copy', { copy: id, hash });
         return 'done';
       } catch (error) {

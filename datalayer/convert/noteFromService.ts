@@ -9,7 +9,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
 import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
-import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
+import { type BlobFields, convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
 import {
   convertSharedNoteMembershipGuidFromService,
@@ -209,15 +209,8 @@ export async function convertFromService(
   const { hash } = contentOf(node);
   const isOld = previous !== null && previous.version > node.version;
   // The answer to an own change may come after synchronization, which brings no texts.
-  if (typeof note.content === 'string' && (!isOld || contentOf(previous).hash === hash))
-    await fillBlobCache(
-      trc,
-      tx,
-      node,
-      'content',
-      convertBlobFieldsFromService({ bodyHash: hash, size: note.contentLength ?? null }),
-      note.content,
-    );
+  if (!isOld || contentOf(previous).hash === hash)
+    await fillBlobCache(trc, tx, node, 'content', node.NodeFields.content as BlobFields, note.content);
   if (isOld) return false;
   if (previous && contentOf(previous).hash !== contentOf(node).hash)
     await addPastText(trc, tx, node, contentOf(previous).hash);

@@ -101,7 +101,11 @@ test.each(Array.from({ length: count }, (_, i) => first + i))(
   60_000,
 );
 
-test('what a guest writes on doesn’t follow the copy in their own account into another notebook', async () => {
+test.each([
+  ['doesn’t follow their copy into another notebook', 'moved', false],
+  ['doesn’t go to those who can read the notebook of their copy since', 'shared late', false],
+  ['goes on in their copy, though they share their default notebook', 'shared early', true],
+])('what a guest writes on %s', async (_, how, isInCopy) => {
   const running = await testService();
   onTestFinished(() => running.end());
   const [ann, ben] = [person(running), person(running)];
@@ -115,7 +119,14 @@ test('what a guest writes on doesn’t follow the copy in their own account into
   await message('createMessageThread', {
     spec: { message: { body: '<msg/>', attachments }, participants },
   });
+  const { guid: notebookGuid } = ben.library.createNotebook({ seed: 'other', name: 'Other' });
   const [phone, tablet] = [await ben.device(), await ben.device()];
+  const share = async () => {
+    const to = 'emails: ["cora@example.com"], privilege: READ';
+    await phone.run(`notebookInvite(notebook: "${ben.library.defaultNotebook.guid}", ${to})`);
+    for (const device of [phone, tablet]) await device.refresh();
+  };
+  if (how === 'shared early') await share();
   const invitation = await until('there is an invitation', async () => {
     await phone.refresh();
     return (await phone.read<{ list: { id: string }[] }>('InvitationsForMe { list { id } }')).list[0];
@@ -140,10 +151,11 @@ test('what a guest writes on doesn’t follow the copy in their own account into
   await write(tablet, text('one'), text('tablet'));
   for (const device of devices) await send(device);
   const [copy] = [...ben.library.table<NoteRecord>('note').values()];
-  const { guid: notebookGuid } = ben.library.createNotebook({ seed: 'open', name: 'Open' });
-  ben.library.updateNote({ guid: copy!.guid, notebookGuid });
+  if (how === 'moved') ben.library.updateNote({ guid: copy!.guid, notebookGuid });
+  if (how === 'shared late') await share();
   await write(phone, text('phone'), text('phone', 'private'));
   await send(phone);
-  expect(ann.library.note(guid).content).toBe(text('phone', 'private'));
-  expect(ben.library.note(copy!.guid).content).toBe(text('phone'));
-}, 60_000);
+  const texts = [ann.library.note(guid).content, ben.library.note(copy!.guid).content];
+  const added = text('phone', 'private');
+  expect(texts).toEqual(isInCopy ? [text('tablet'), added] : [added, text('phone')]);
+});

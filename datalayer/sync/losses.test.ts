@@ -898,6 +898,32 @@ test.each<[string, (of: Awaited<ReturnType<typeof setUp>>, copy: string) => void
   expect(library.note(copy.guid).content).not.toContain('private');
 });
 
+test('what others write in a copy stays, though a device reads the copy before and goes on in it after', async () => {
+  const { phone, tablet, notes, guid, library } = await setUp();
+  for (const device of [phone, tablet]) {
+    await device.write(text(device === phone ? 'phone' : 'tablet'));
+    await device.sync();
+  }
+  const copy = await until('there is a copy', () => notes().find((note) => note.guid !== guid));
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    const call = Buffer.from((asked.body as Uint8Array) ?? []);
+    if (call.includes('getNoteWithResultSpec') && call.includes(copy.guid)) {
+      http.request = request;
+      library.updateNote({ guid: copy.guid, content: text('phone', 'others') });
+      await phone.refresh();
+    }
+    return answer;
+  };
+  await phone.write(text('phone', 'mine'));
+  await phone.sync();
+  await until('all is there', () => JSON.stringify(notes()).includes('mine'));
+  expect(http.request).toBe(request);
+  expect(library.note(copy.guid).content).toBe(text('phone', 'others'));
+});
+
 test('two colleagues who write by turns in a note of a space end with two notes', async () => {
   const people = [person(running), person(running)];
   const business = people[0]!.id;
