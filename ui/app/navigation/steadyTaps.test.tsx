@@ -53,15 +53,20 @@ test.each([
   expect(press).toHaveBeenCalledTimes(presses);
 });
 
-test('a tap counts for what has taken the place of the element under the finger', () => {
+test('a tap on what is gone by then counts for what contained it, never for a button that has come there', () => {
   const { screen, button, press, touch } = screensWithButton(1);
   screen.style.transform = 'translateX(200px)';
+  const place = document.createElement('div');
   const cover = button.cloneNode() as HTMLElement;
-  screen.append(cover);
+  place.append(cover);
+  screen.append(place);
+  const tapped = vi.fn();
+  place.onclick = tapped;
   touch('touchstart', 'touches');
   cover.remove();
   touch('touchend', 'changedTouches');
-  expect(press).toHaveBeenCalledOnce();
+  expect(tapped).toHaveBeenCalledOnce();
+  expect(press).not.toHaveBeenCalled();
 });
 
 test('after a stall a tap counts for what was seen, though the screen has moved on since', async () => {

@@ -26,9 +26,7 @@ function moversOf(screen: HTMLElement): HTMLElement[] {
  * begins, and the returned function when it ends.
  */
 export function steadyTaps(screen: HTMLElement): () => void {
-  let touched:
-    | { target: Element | null; x: number; y: number; isAstray: boolean; height: number }
-    | undefined;
+  let touched: { targets: Element[]; x: number; y: number; isAstray: boolean; height: number } | undefined;
   /**
    * The times when the slide was started, and when it was first drawn. On a busy device, there is a long time between them.
    */
@@ -82,22 +80,27 @@ export function steadyTaps(screen: HTMLElement): () => void {
     else target = seenAt(event.timeStamp, finger) ?? target;
     const isAstray = target !== event.target;
     if (isAstray) event.stopImmediatePropagation();
-    touched = { target, x: finger.clientX, y: finger.clientY, isAstray, height: innerHeight };
+    const targets: Element[] = [];
+    for (let element = target; element; element = element.parentElement) targets.push(element);
+    touched = { targets, x: finger.clientX, y: finger.clientY, isAstray, height: innerHeight };
   };
   const touchEnd = (event: TouchEvent) => {
     const [finger] = event.changedTouches;
     const begun = touched;
     touched = undefined;
     // On a tablet, the screen beside this one may have handled the touch.
-    if (!begun?.target || !finger || event.defaultPrevented) return;
-    const { target, x, y, isAstray, height } = begun;
+    if (!begun || !finger || event.defaultPrevented) return;
+    const { targets, x, y, isAstray, height } = begun;
+    // What was touched may be gone, as the cover of a note's page is once that is ready. Then the tap is for what contained it,
+    // and never for something else that has come there.
+    const target = targets.find(({ isConnected }) => isConnected);
+    if (!target) return;
     const distance = Math.hypot(finger.clientX - x, finger.clientY - y);
     const isMoved = isAstray || (height !== innerHeight && targetAt(finger) !== target);
     if (!isMoved || distance > FARTHEST_PX) return;
     // Prevent the browser's own click.
     event.preventDefault();
-    // What was there may have been replaced since, as the cover of a note's page is once that is ready.
-    inPlace(() => press(target.isConnected ? target : (targetAt(finger) ?? target), finger));
+    inPlace(() => press(target, finger));
   };
   const click = (event: MouseEvent) => {
     // Clicks that come from a key have no position.
