@@ -366,13 +366,13 @@ function joinLines(
   const versionsIn = (old: readonly Mark[], texts: readonly Lines[]) => {
     const [mine, theirs] = texts.map((now) => versionOf(old, now, pairsOf?.(old, now)));
     if (!mine || !theirs) return [];
-    const again = (version: Version, other: Version) =>
-      !pairsOf && old.some((line, i) => isChangedAlone(line, i, version, other))
+    const again = (version: Version, other: Version, known?: Version) =>
+      other !== known && !pairsOf && old.some((line, i) => isChangedAlone(line, i, version, other))
         ? versionOf(old, version.lines, undefined, other)!
         : version;
     const [my, their] = [again(mine, theirs), again(theirs, mine)];
     // Lines beside such a one may now be new ones, too. Then they are so for both, or they would be there twice.
-    return [again(my, their), again(their, my)];
+    return [again(my, their, theirs), again(their, my, mine)];
   };
   const [my, their] = versionsIn(lines.old, [lines.mine, lines.theirs]);
   if (!my || !their) return null;

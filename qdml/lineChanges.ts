@@ -66,11 +66,16 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
 }
 
 const countWords = ({ markup = '' }: Mark) => wordsIn(markup.slice(0, MOST_COMPARED)).length;
-/** Whether only numbers have changed, but none in a name such as “B2”, or letters at one place. */
+/** Whether only letters at one place have changed, or only numbers, but none in a name such as “B2” or “12a”. */
 function isSameLine(old: Mark, now: Mark): boolean {
-  const [text, textNow] = [old, now].map(({ markup = '' }) => textOf(markup.slice(0, MOST_COMPARED)));
-  const [words, wordsNow] = [text, textNow].map((one) => one!.replace(/(?<![\p{L}\d])\d+/gu, '0'));
-  return isCorrected(text, textNow) || (words === wordsNow && /\p{L}/u.test(words!));
+  const [text = '', textNow = ''] = [old, now].map(({ markup = '' }) =>
+    textOf(markup.slice(0, MOST_COMPARED)),
+  );
+  const isSameBut = (part: RegExp) => text.replace(part, '') === textNow.replace(part, '');
+  return (
+    (isCorrected(text, textNow) && isSameBut(/\P{N}+/gu)) ||
+    (isSameBut(/(?<![\p{L}\p{N}])\p{N}+/gu) && /(?<![\p{L}\p{N}])\p{L}/u.test(text))
+  );
 }
 
 /**
@@ -88,12 +93,15 @@ function changedIn(
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
   const isSame = (i: number, n: number) => {
-    const [line, next] = [old[i]!, now[wordedNow[n]!]!];
-    // With more lines than before, words that are gone may have got one of their own.
-    const isWhole = worded.length === wordedNow.length || countWords(line) <= countWords(next);
+    const [line, next, below] = [old[i]!, now[wordedNow[n]!]!, now[wordedNow[n + 1]!]];
+    // With more lines than before, words that are gone may have got one of their own, or the old line stands below a new one.
+    const isCertain = () =>
+      worded.length === wordedNow.length ||
+      (countWords(line) <= countWords(next) &&
+        !(below && (isSameLine(line, below) || isAddedTo(line, below))));
     // What the other one has taken out needn't be kept for a correction, which may as well be a new line.
     const isThere = !other || other.kept[i] !== undefined;
-    return (isWhole && isThere && isSameLine(line, next)) || isAddedTo(line, next);
+    return (isThere && isSameLine(line, next) && isCertain()) || isAddedTo(line, next);
   };
   if (worded.length <= wordedNow.length && worded.every(isSame))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
