@@ -3,12 +3,13 @@ import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { signedIn } from './app';
 
-const wayBack = (page: Page) => page.getByRole('button', { name: /Return to previous screen|Close/i });
+const wayBack = (page: Page) =>
+  page.getByRole('button', { name: /^(Return to previous|Close current) screen$/ });
 /** Closes the settings, however many of their screens are open. */
 async function leaveSettings(page: Page): Promise<void> {
   for (let isLast = false; !isLast; ) {
     const button = (await wayBack(page).elementHandle())!;
-    isLast = await page.getByRole('button', { name: 'Close' }).isVisible();
+    isLast = await page.getByRole('button', { name: 'Close current screen' }).isVisible();
     await button.click();
     // While its screen slides away, it could be pressed again.
     await button.waitForElementState('hidden');
