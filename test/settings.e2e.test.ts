@@ -1,6 +1,20 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { signedIn } from './app';
+
+const wayBack = (page: Page) =>
+  page.getByRole('button', { name: /^(Return to previous|Close current) screen$/ });
+/** Closes the settings, however many of their screens are open. */
+async function leaveSettings(page: Page): Promise<void> {
+  for (let isLast = false; !isLast; ) {
+    const button = (await wayBack(page).elementHandle())!;
+    isLast = await page.getByRole('button', { name: 'Close current screen' }).isVisible();
+    await button.click();
+    // While its screen slides away, it could be pressed again.
+    await button.waitForElementState('hidden');
+  }
+}
 
 test('settings do what they say, and outlive a restart', { timeout: 480_000 }, async () => {
   const { app, device, userID } = await signedIn();
@@ -16,13 +30,6 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
     await button('menu').first().click();
     await page.getByRole('link', { name: 'Settings' }).click();
     for (const name of path) await button(name).click();
-  };
-  const close = async () => {
-    while (!(await button('Close').isVisible())) {
-      await button('Return to previous screen').click();
-      await page.waitForTimeout(500);
-    }
-    await button('Close').click();
   };
 
   await open('Dark mode');
@@ -49,7 +56,7 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   await page.getByRole('switch', { name: 'Edit protection' }).click();
   await button('Advanced editing').click();
   await page.getByRole('switch', { name: 'Divider' }).click();
-  await close();
+  await leaveSettings(page);
 
   await open('Notebooks', 'Default notebook', 'Garden');
   await page.waitForTimeout(700);
@@ -61,7 +68,7 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   await page.reload();
   await expect.poll(ground, { timeout: 20_000 }).toBe('rgb(26, 26, 26)');
   await page.getByRole('heading', { name: 'Default notebook' }).waitFor();
-  await close();
+  await leaveSettings(page);
 
   await device.openNote('Plans');
   const isEditing = () => button('Done').isVisible();
@@ -98,7 +105,9 @@ test('what was chosen just before the browser was killed holds', { timeout: 240_
     await device.page.waitForTimeout(100);
     await device.kill();
     await device.open();
-    await device.newNoteButton.waitFor();
+    await device.newNoteButton.or(wayBack(device.page)).waitFor();
+    // If they were open for more than two seconds, as on a busy machine, they are open again.
+    if (!(await device.newNoteButton.isVisible())) await leaveSettings(device.page);
   };
   await open('Notebooks', 'Offline notebooks');
   await option('Download selected notebooks').click();

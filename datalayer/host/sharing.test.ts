@@ -106,8 +106,8 @@ test('once a guest is online again, the state of an owner is asked for once, how
   const asked: string[] = [];
   const { comeBack } = await guestOfThreeNotes((method) => void asked.push(method));
   comeBack();
-  const sinceFirst = () => (asked.includes(NOTE) ? asked.slice(asked.indexOf(NOTE)).slice(0, 4) : []);
-  await expect.poll(sinceFirst).toEqual([NOTE, NOTE, NOTE, 'getSyncState']);
+  // A note may still have been on its way before that.
+  await expect.poll(() => asked.join()).toContain([NOTE, NOTE, NOTE, 'getSyncState'].join());
 });
 test('a singly shared note that can’t be read doesn’t keep back the others', async () => {
   let count = 0;

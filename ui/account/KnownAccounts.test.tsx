@@ -22,6 +22,7 @@ test('while no account is in use, those that are still signed in open with a pre
   screen.device.setReachable(false);
   // A message would lie over them soon.
   await new Promise((done) => setTimeout(done, 500));
-  await screen.getByRole('button', { name: 'Bob bob@example.com' }).click({ timeout: 1000 });
+  expect(screen.getByRole('alertdialog').query()).toBeNull();
+  await screen.getByRole('button', { name: 'Bob bob@example.com' }).click();
   await expect.poll(() => SetCurrentUser.mock.calls).toEqual([[expect.objectContaining({ userID: '2' })]]);
 });
