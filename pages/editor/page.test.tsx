@@ -323,6 +323,15 @@ test.each([
   expect(await page.body()).toBe('<div>any <b>bed</b></div>');
 });
 
+test('bold that is chosen before earlier letters have come doesn’t count for these', async () => {
+  await comeBackTo('<div>and</div>', '{End}');
+  await page.call('pressFirst', backspace);
+  await userEvent.keyboard('{Control>}b{/Control}');
+  await page.call('insertFirst', 'y ');
+  await userEvent.keyboard('bed');
+  expect(await page.body()).toBe('<div>any <b>bed</b></div>');
+});
+
 test('bold that was chosen right after Backspace, before the page had the focus, counts for the next letters', async () => {
   await comeBackTo('<div>any x</div>', '{End}');
   await page.call('pressFirst', backspace);

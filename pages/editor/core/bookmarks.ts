@@ -61,15 +61,15 @@ export class Bookmarks {
 
   /**
    * Where to insert something that took a while: in place of the selected words, or in front of them if they have changed.
-   * Undefined if the caret is still there.
+   * Undefined if the caret is still there, with the same formatting for the next letters.
    */
-  left(id: string | undefined, { doc, selection }: EditorState): Selection | undefined {
+  left(id: string | undefined, { doc, selection, storedMarks }: EditorState): Selection | undefined {
     if (id === undefined) return undefined;
     const entry = this.entries.get(id);
     // The page may have got a newer text. The present selection has nothing to do with the old one.
     if (!entry) return Selection.near(selection.$to, -1);
     const place = this.words(id, doc) ?? Selection.near(doc.resolve(entry.place.ranges[0]!.from));
-    return !entry.isOld && place.eq(selection) ? undefined : place;
+    return !entry.isOld && place.eq(selection) && storedMarks === entry.marks ? undefined : place;
   }
 
   /** The text between the bookmark and the caret. Empty if there is anything but letters. */
