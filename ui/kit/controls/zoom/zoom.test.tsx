@@ -131,7 +131,7 @@ test('what was measured while the window changed has its right size afterwards',
     });
   });
   await wait(200);
-  expect(scale()).toBe(0.4);
+  await expect.poll(scale).toBe(0.4);
 });
 
 test('once a phone is turned back, what was moved is as large as before', async () => {
