@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
 import { Device, startApp } from './app';
 
@@ -6,13 +6,14 @@ let app: Awaited<ReturnType<typeof startApp>>;
 let device: Device;
 beforeAll(async () => {
   app = await startApp({ isKept: true });
+});
+afterAll(() => app.close());
+// A second try begins signed out, too.
+beforeEach(async () => {
   device = new Device(app.url);
   await device.open();
 });
-afterAll(async () => {
-  await device.close();
-  await app.close();
-});
+afterEach(() => device.close());
 
 const button = (name: string) => device.page.getByRole('button', { name, exact: true });
 const alert = () => device.page.getByRole('alertdialog');
@@ -22,11 +23,6 @@ async function begin(email: string, password: string) {
   // People don't wait until its field is there.
   await device.page.keyboard.type(password);
   await button('Log in').click();
-}
-/** The next test begins signed out. */
-async function leave() {
-  await device.ask('mutation { clientLogout(all: true, reason: "the next test") { success } }');
-  await device.page.getByPlaceholder('Email').waitFor();
 }
 
 test('who signs in with a code gets help, may mistake, and begins anew after too many mistakes', async () => {
@@ -60,7 +56,6 @@ test('who signs in with a code gets help, may mistake, and begins anew after too
   await page.keyboard.insertText('471 147');
   await button('Continue').click();
   await device.newNoteButton.waitFor();
-  await leave();
 });
 
 test('a forgotten password is chosen anew by the link that was mailed', async () => {
@@ -84,7 +79,6 @@ test('a forgotten password is chosen anew by the link that was mailed', async ()
   await page.keyboard.type('remembered');
   await button('Log in').click();
   await device.newNoteButton.waitFor();
-  await leave();
 });
 
 test('what can’t be sent before a sign-out is told, hidden from the next person, and sent in the end', async () => {
