@@ -106,19 +106,12 @@ test('a text is sent again if the service is put back while its answer is on the
   const phone = await device();
   await phone.sync();
   save();
-  const { http } = phone.host;
-  const { request } = http;
-  http.request = async (asked) => {
-    const answer = await request(asked);
-    if (Buffer.from(asked.body as Uint8Array).includes('updateNoteIfUsnMatches')) {
-      http.request = request;
-      await putBack();
-      await phone.refresh();
-    }
-    return answer;
-  };
+  const hasHappened = phone.onceAnswered(['updateNoteIfUsnMatches'], async () => {
+    await putBack();
+    await phone.refresh();
+  });
   await phone.write(note, text('one', 'written later'));
-  await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
+  await expect.poll(hasHappened, { timeout: 10_000 }).toBe(true);
   await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
 });
 
@@ -141,17 +134,8 @@ describe('a text that the service has lost, and whose notebook is deleted before
     const { note, place, library, texts, phone, putBack } = await setUpLoss();
     await putBack();
     library().updateNote({ guid: note, content: text('from the tablet') });
-    const { http } = phone.host;
-    const { request } = http;
-    http.request = async (asked) => {
-      const answer = await request(asked);
-      // The note leaves the notebook before that is deleted.
-      if (Buffer.from(asked.body as Uint8Array).includes('updateNote')) {
-        http.request = request;
-        await phone.refresh();
-      }
-      return answer;
-    };
+    // The note leaves the notebook before that is deleted.
+    phone.onceAnswered(['updateNote'], phone.refresh);
     await phone.run(`notebookDelete(notebook: "${place}")`);
     await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
     expect(library().table('notebook').has(place)).toBe(false);
@@ -1105,19 +1089,10 @@ test('a note that was thrown away and deleted for good offline stays deleted tho
   phone.setOnline(false);
   for (const what of ['noteDelete', 'noteExpunge']) await phone.run(`${what}(note: "${note}")`);
   await restart();
-  const { http } = phone.host;
-  const { request } = http;
-  http.request = async (asked) => {
-    const answer = await request(asked);
-    if (Buffer.from(asked.body as Uint8Array).includes('expungeNotes')) {
-      http.request = request;
-      // Only now does the device learn of the new start.
-      await phone.refresh();
-    }
-    return answer;
-  };
+  // Only then does the device learn of the new start.
+  const hasHappened = phone.onceAnswered(['expungeNotes'], phone.refresh);
   phone.setOnline(true);
-  await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
+  await expect.poll(hasHappened, { timeout: 10_000 }).toBe(true);
   await phone.sync(3);
   expect(titles()).toEqual(['Note']);
 });

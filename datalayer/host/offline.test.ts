@@ -120,21 +120,14 @@ test('a note that is written here keeps its text, though another device has rena
   // The text can't be downloaded.
   running.service.switches.chance = (method) =>
     method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
-  const { http } = device.host;
-  const { request } = http;
-  http.request = async (asked) => {
-    const answer = await request(asked);
-    if (Buffer.from((asked.body as Uint8Array) ?? []).includes('createNote')) {
-      http.request = request;
-      const notes = [...library.table<{ guid: string; title: string }>('note').values()];
-      library.updateNote({ guid: notes.find(({ title }) => title === 'Bed')!.guid, title: 'Beds' });
-      await device.refresh();
-    }
-    return answer;
-  };
+  const hasHappened = device.onceAnswered(['createNote'], () => {
+    const notes = [...library.table<{ guid: string; title: string }>('note').values()];
+    library.updateNote({ guid: notes.find(({ title }) => title === 'Bed')!.guid, title: 'Beds' });
+    return device.refresh();
+  });
   const note = await device.run(`noteCreate(label: "Bed", noteContent: "${text('Bed')}")`);
   await device.sent();
-  expect(http.request).toBe(request);
+  expect(hasHappened()).toBe(true);
   expect(device.hasText(note)).toBe(true);
 });
 

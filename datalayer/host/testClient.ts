@@ -87,6 +87,24 @@ export async function testClient(
       events.length = 0;
       Object.assign(assembled, await start());
     },
+    /**
+     * Does this once the service has answered a call that contains all these words, but before the device has the answer.
+     * The returned function tells whether it has happened.
+     */
+    onceAnswered(words: readonly string[], act: () => unknown): () => boolean {
+      const { http } = platform;
+      const { request } = http;
+      http.request = async (asked) => {
+        const answer = await request(asked);
+        const call = new TextDecoder().decode(asked.body as Uint8Array);
+        if (words.every((word) => call.includes(word))) {
+          http.request = request;
+          await act();
+        }
+        return answer;
+      };
+      return () => http.request === request;
+    },
     assembled,
     events,
     host: platform,

@@ -905,22 +905,14 @@ test('what others write in a copy stays, though a device reads the copy before a
     await device.sync();
   }
   const copy = await until('there is a copy', () => notes().find((note) => note.guid !== guid));
-  const { http } = phone.host;
-  const { request } = http;
-  http.request = async (asked) => {
-    const answer = await request(asked);
-    const call = Buffer.from((asked.body as Uint8Array) ?? []);
-    if (call.includes('getNoteWithResultSpec') && call.includes(copy.guid)) {
-      http.request = request;
-      library.updateNote({ guid: copy.guid, content: text('phone', 'others') });
-      await phone.refresh();
-    }
-    return answer;
-  };
+  const hasHappened = phone.onceAnswered(['getNoteWithResultSpec', copy.guid], () => {
+    library.updateNote({ guid: copy.guid, content: text('phone', 'others') });
+    return phone.refresh();
+  });
   await phone.write(text('phone', 'mine'));
   await phone.sync();
   await until('all is there', () => JSON.stringify(notes()).includes('mine'));
-  expect(http.request).toBe(request);
+  expect(hasHappened()).toBe(true);
   expect(library.note(copy.guid).content).toBe(text('phone', 'others'));
 });
 
