@@ -95,10 +95,10 @@ test.each([
   ],
   [
     'one ticks what the other replaces',
-    '*[ ]B2|*[ ]tea|*[ ]12a|*[ ]jam|*[ ]C12',
-    '*[x]B2|*[ ]tea|*[x]12a|*[ ]jam|*[x]C12',
-    '*[ ]B4|*[ ]tea|*[ ]14a|*[ ]jam|*[ ]C2',
-    '*[ ]B4|*[ ]tea|*[ ]14a|*[ ]jam|*[ ]C2',
+    '*[ ]B2|*[ ]tea|*[ ]12a|*[ ]jam|*[ ]C12|*[ ]ham|*[ ]A-7',
+    '*[x]B2|*[ ]tea|*[x]12a|*[ ]jam|*[x]C12|*[ ]ham|*[x]A-7',
+    '*[ ]B4|*[ ]tea|*[ ]14a|*[ ]jam|*[ ]C2|*[ ]ham|*[ ]A-15',
+    '*[ ]B4|*[ ]tea|*[ ]14a|*[ ]jam|*[ ]C2|*[ ]ham|*[ ]A-15',
   ],
   [
     'one ticks a line above which the other adds one like it',
@@ -194,6 +194,13 @@ test.each([
     null,
   ],
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
+  [
+    'one ticks a line in which the other changes how much',
+    '[ ]200g flour',
+    '[x]200g flour',
+    '[ ]300g flour',
+    '[x]300g flour',
+  ],
   ['both go on with one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', 'milk, fresh, cold|b'],
   [
     'one changes how many, the other goes on',

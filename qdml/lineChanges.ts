@@ -66,7 +66,7 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
 }
 
 const countWords = ({ markup = '' }: Mark) => wordsIn(markup.slice(0, MOST_COMPARED)).length;
-/** Whether only letters at one place have changed, or only numbers, but none in a name such as “B2” or “12a”. */
+/** Whether only letters at one place have changed, or only numbers, but none in a name such as “B2” or “B-2”. */
 function isSameLine(old: Mark, now: Mark): boolean {
   const [text = '', textNow = ''] = [old, now].map(({ markup = '' }) =>
     textOf(markup.slice(0, MOST_COMPARED)),
@@ -74,7 +74,7 @@ function isSameLine(old: Mark, now: Mark): boolean {
   const isSameBut = (part: RegExp) => text.replace(part, '') === textNow.replace(part, '');
   return (
     (isCorrected(text, textNow) && isSameBut(/\P{N}+/gu)) ||
-    (isSameBut(/(?<![\p{L}\p{N}])\p{N}+/gu) && /(?<![\p{L}\p{N}])\p{L}/u.test(text))
+    (isSameBut(/(?<![\p{L}\p{N}]|\p{L}-)\p{N}+/gu) && /(?<![\p{L}\p{N}])\p{L}/u.test(text))
   );
 }
 
