@@ -326,14 +326,17 @@ test.each([
 test.each([
   ['bold', 'and', 'b', 'any <b>bed</b>'],
   ['upright within bold', '<b><i>and</i></b>', 'i', '<b><i>any </i>bed</b>'],
-])('%s that is chosen before earlier letters have come doesn’t count for these', async (_, text, key, all) => {
-  await comeBackTo(`<div>${text}</div>`, '{End}');
-  await page.call('pressFirst', backspace);
-  await userEvent.keyboard(`{Control>}${key}{/Control}`);
-  await page.call('insertFirst', 'y ');
-  await userEvent.keyboard('bed');
-  expect(await page.body()).toBe(`<div>${all}</div>`);
-});
+])(
+  '%s that is chosen before earlier letters have come doesn’t count for these',
+  async (_, text, key, all) => {
+    await comeBackTo(`<div>${text}</div>`, '{End}');
+    await page.call('pressFirst', backspace);
+    await userEvent.keyboard(`{Control>}${key}{/Control}`);
+    await page.call('insertFirst', 'y ');
+    await userEvent.keyboard('bed');
+    expect(await page.body()).toBe(`<div>${all}</div>`);
+  },
+);
 
 test('bold that was chosen right after Backspace, before the page had the focus, counts for the next letters', async () => {
   await comeBackTo('<div>any x</div>', '{End}');
