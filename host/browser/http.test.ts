@@ -42,6 +42,8 @@ test('a silent network is told of while a call still waits, also if it has been 
   const get = (path: string) => http.request({ method: 'GET', url: url + path, signal: end.signal });
   const stalled = get('/stalled').catch(() => 'given up');
   await expect.poll(() => reports.at(-1)).toBe(false);
+  await new Promise((done) => setTimeout(done, 400));
+  expect(reports).toEqual([false]);
   await get('/events/refused');
   expect(reports.at(-1)).toBe(true);
   await expect.poll(() => reports.at(-1)).toBe(false);

@@ -117,10 +117,16 @@ export function browserHttp(
   /** Returns a function that stops it. */
   const listenFor = (time: number) => {
     const begun = steadyNow();
+    let told: number | undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const look = () => {
-      const rest = Math.max(lastSign, begun) + time - steadyNow();
-      if (rest <= 0) network.report(false);
+      const last = Math.max(lastSign, begun);
+      const rest = last + time - steadyNow();
+      // Tell of each silence once: the browser may know by now that there is a network again.
+      if (rest <= 0 && told !== last) {
+        told = last;
+        network.report(false);
+      }
       // Another call may show meanwhile that there is a network again, and that may fall silent, too.
       timer = setTimeout(look, rest > 0 ? rest : time);
     };

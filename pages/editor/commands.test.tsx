@@ -1227,6 +1227,17 @@ test('a picture that comes into a note that is selected as a whole stays when so
   expect(hand.editor.qdml()).toContain('c0ffee');
 });
 
+test('who has chosen bold while a picture was coming goes on behind it', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 2)));
+  hand.bookmark();
+  hand.functions.toggleBoldface();
+  hand.functions.execCommand('resources', [{ ...picture, action: 'insert', bookmark: 'late' }]);
+  hand.type('x');
+  expect(hand.state.doc.firstChild!.textContent).toBe('a');
+  expect(hand.state.doc.lastChild!.textContent).toBe('x');
+});
+
 test('a link that is written anew ends with its line', () => {
   const link = '<div><a href="https://a.example">b</a></div>';
   const hand = new Hand(`<qd-note>${link}</qd-note>`);

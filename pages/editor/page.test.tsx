@@ -323,14 +323,20 @@ test.each([
   expect(await page.body()).toBe('<div>any <b>bed</b></div>');
 });
 
-test('bold that is chosen before earlier letters have come doesn’t count for these', async () => {
-  await comeBackTo('<div>and</div>', '{End}');
-  await page.call('pressFirst', backspace);
-  await userEvent.keyboard('{Control>}b{/Control}');
-  await page.call('insertFirst', 'y ');
-  await userEvent.keyboard('bed');
-  expect(await page.body()).toBe('<div>any <b>bed</b></div>');
-});
+test.each([
+  ['bold', 'and', 'b', 'any <b>bed</b>'],
+  ['upright within bold', '<b><i>and</i></b>', 'i', '<b><i>any </i>bed</b>'],
+])(
+  '%s that is chosen before earlier letters have come doesn’t count for these',
+  async (_, text, key, all) => {
+    await comeBackTo(`<div>${text}</div>`, '{End}');
+    await page.call('pressFirst', backspace);
+    await userEvent.keyboard(`{Control>}${key}{/Control}`);
+    await page.call('insertFirst', 'y ');
+    await userEvent.keyboard('bed');
+    expect(await page.body()).toBe(`<div>${all}</div>`);
+  },
+);
 
 test('bold that was chosen right after Backspace, before the page had the focus, counts for the next letters', async () => {
   await comeBackTo('<div>any x</div>', '{End}');

@@ -61,7 +61,8 @@ export class Bookmarks {
 
   /**
    * Where to insert something that took a while: in place of the selected words, or in front of them if they have changed.
-   * Undefined if the caret is still there, with the same formatting for the next letters.
+   * Undefined if the caret is still there. For letters that were typed before the page had the focus, the formatting that is
+   * chosen for the next ones must be the same, too.
    */
   left(id: string | undefined, { doc, selection, storedMarks }: EditorState): Selection | undefined {
     if (id === undefined) return undefined;
@@ -69,7 +70,8 @@ export class Bookmarks {
     // The page may have got a newer text. The present selection has nothing to do with the old one.
     if (!entry) return Selection.near(selection.$to, -1);
     const place = this.words(id, doc) ?? Selection.near(doc.resolve(entry.place.ranges[0]!.from));
-    return !entry.isOld && place.eq(selection) && storedMarks === entry.marks ? undefined : place;
+    const isSameFormat = id !== FOCUS_PLACE || storedMarks === entry.marks;
+    return !entry.isOld && place.eq(selection) && isSameFormat ? undefined : place;
   }
 
   /** The text between the bookmark and the caret. Empty if there is anything but letters. */
