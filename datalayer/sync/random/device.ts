@@ -233,9 +233,10 @@ export class Device {
     const text = this.store.combined.readCached(null, { id, type: 'Note' }, path)?.values[path];
     return typeof text === 'string' ? text : null;
   }
-  /** All that people have written and that it has. */
-  async texts(): Promise<string> {
-    const notes = (await this.notes()).map(({ id }) => this.cached(id));
+  /** All that people have written and that it has. A guest doesn't bring back what is in the trash. */
+  async texts(isGuest: boolean): Promise<string> {
+    const shown = (await this.notes()).filter(({ isTrashed }) => !isGuest || !isTrashed);
+    const notes = shown.map(({ id }) => this.cached(id));
     const tasks = (await this.nodes('Task')).map(({ label }) => label);
     return [...notes, ...tasks, this.kept()].join();
   }

@@ -218,7 +218,7 @@ export async function runReturns(
       'put back',
       async () => {
         tally.returns++;
-        const here = await Promise.all(everyone.map((one) => one.texts()));
+        const here = await Promise.all(everyone.map((one) => one.texts(one === guest)));
         await running.putBack();
         const left = wordsIn([...here, ...textsAtService()]);
         for (const word of words) if (!left.has(word)) forgotten.add(word);
