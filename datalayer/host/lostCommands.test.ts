@@ -62,6 +62,9 @@ test('two devices bring back what each has done, and what was changed since stay
   await phone.change(task, 'label: "Pack all"');
   await tablet.change(task, 'status: completed');
   await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Pack all, done']);
+  const seen = (of: typeof phone) => of.read(`Task(id: "${task}") { label }`);
+  // If the tablet gave other words without having seen these, the service would ask which ones to keep.
+  await expect.poll(() => seen(tablet), { timeout: 10_000 }).toEqual({ label: 'Pack all' });
   for (const { isUnsent } of [phone, tablet]) await until('nothing waits', () => !isUnsent());
   phone.host.setOnline(false);
   await putBack();
@@ -69,8 +72,7 @@ test('two devices bring back what each has done, and what was changed since stay
   await until('the tablet has sent all', () => !tablet.isUnsent());
   phone.host.setOnline(true);
   await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack two, done']);
-  const seen = () => phone.read(`Task(id: "${task}") { label }`);
-  await expect.poll(seen).toEqual({ label: 'Pack two' });
+  await expect.poll(() => seen(phone)).toEqual({ label: 'Pack two' });
 });
 
 test('a task that another device has made is brought back by the one that goes on with it', async () => {
