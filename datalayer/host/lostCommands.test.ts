@@ -26,6 +26,7 @@ async function setUp() {
       add: (label: string, container = note) =>
         client.run(`taskCreate(container: "${container}", label: "${label}", taskGroupNoteLevelID: "g")`),
       change: (task: string, change: string) => client.run(`taskUpdate(task: "${task}", ${change})`),
+      shown: (task: string) => client.read<{ label: string }>(`Task(id: "${task}") { label flag }`),
       isUnsent: () => client.assembled.accounts.current!.store.isUnsent,
     };
   };
@@ -62,9 +63,8 @@ test('two devices bring back what each has done, and what was changed since stay
   await phone.change(task, 'label: "Pack all"');
   await tablet.change(task, 'status: completed');
   await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Pack all, done']);
-  const seen = (of: typeof phone) => of.read(`Task(id: "${task}") { label }`);
   // If the tablet gave other words without having seen these, the service would ask which ones to keep.
-  await expect.poll(() => seen(tablet), { timeout: 10_000 }).toEqual({ label: 'Pack all' });
+  await expect.poll(() => tablet.shown(task), { timeout: 10_000 }).toMatchObject({ label: 'Pack all' });
   for (const { isUnsent } of [phone, tablet]) await until('nothing waits', () => !isUnsent());
   phone.host.setOnline(false);
   await putBack();
@@ -72,7 +72,7 @@ test('two devices bring back what each has done, and what was changed since stay
   await until('the tablet has sent all', () => !tablet.isUnsent());
   phone.host.setOnline(true);
   await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack two, done']);
-  await expect.poll(() => seen(phone)).toEqual({ label: 'Pack two' });
+  await expect.poll(() => phone.shown(task)).toMatchObject({ label: 'Pack two' });
 });
 
 test('a task that another device has made is brought back by the one that goes on with it', async () => {
@@ -82,8 +82,7 @@ test('a task that another device has made is brought back by the one that goes o
   const task = await phone.add('Pack');
   await phone.change(task, 'label: "Pack all", flag: true');
   await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Pack all']);
-  const shown = (of: typeof phone) => of.read<{ label: string }>(`Task(id: "${task}") { label flag }`);
-  await expect.poll(() => shown(tablet).catch(() => null)).toEqual({ label: 'Pack all', flag: true });
+  await expect.poll(() => tablet.shown(task).catch(() => null)).toEqual({ label: 'Pack all', flag: true });
   // What it couldn't be sure of it would send again, over what the tablet does next.
   await until('nothing waits', () => !phone.isUnsent());
   for (const each of [phone, tablet]) each.host.setOnline(false);
@@ -96,10 +95,10 @@ test('a task that another device has made is brought back by the one that goes o
   phone.host.setOnline(true);
   await until(
     'the phone has all',
-    async () => !phone.isUnsent() && (await shown(phone)).label === 'Pack two',
+    async () => !phone.isUnsent() && (await phone.shown(task)).label === 'Pack two',
   );
   expect(tasks()).toEqual(['Pack two, done']);
-  expect(await shown(tablet)).toEqual({ label: 'Pack two', flag: true });
+  expect(await tablet.shown(task)).toEqual({ label: 'Pack two', flag: true });
 });
 
 test('a device that can’t send them yet says so, and sends them after its next start', async () => {
