@@ -1236,6 +1236,7 @@ test('who has chosen bold while a picture was coming goes on behind it', () => {
   hand.type('x');
   expect(hand.state.doc.firstChild!.textContent).toBe('a');
   expect(hand.state.doc.lastChild!.textContent).toBe('x');
+  expect(hand.editor.qdml()).toContain('<b>x</b>');
 });
 
 test('a link that is written anew ends with its line', () => {

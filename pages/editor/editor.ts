@@ -372,7 +372,12 @@ export class Editor {
       this.view.dispatch(tr);
     };
     if (!place) {
-      command(state, (tr) => put(tr, tr.selection));
+      command(state, (tr) => {
+        // What was chosen for the next letters counts behind it, too.
+        if (state.storedMarks && !tr.storedMarks)
+          tr.setStoredMarks(tr.selection.$from.parent.type.allowedMarks(state.storedMarks));
+        put(tr, tr.selection);
+      });
       return;
     }
     const marks = id === undefined ? null : this.bookmarks.marks(id);

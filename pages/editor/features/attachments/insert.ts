@@ -46,7 +46,7 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
     )
       found.push({ node, pos });
   });
-  const { doc, tr, selection } = editor.view.state;
+  const { doc, tr, selection, storedMarks } = editor.view.state;
   // If the note shows the same picture several times, only the selected one was drawn on.
   const drawnOn = found.find(({ pos }) => pos === selection.from) ?? found[0];
   for (const { node, pos } of undoable && drawnOn ? [drawnOn] : found) {
@@ -61,6 +61,7 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
       if (source?.includes(item.hash)) tr.setNodeAttribute(pos, 'source', source);
     });
   editor.resources.update([resource]);
+  if (tr.docChanged) tr.setStoredMarks(storedMarks);
   if (tr.docChanged) editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));
   return tr.docChanged;
 }
