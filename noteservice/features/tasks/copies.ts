@@ -94,16 +94,21 @@ const isOnlyFor = ({ service: { entities } }: AtService, noteID: string, mayRead
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
 function heirsAmong(
   { service: { entities }, user }: CommandCall,
-  copies: Iterable<TaskCopy>,
+  copies: ReadonlySet<TaskCopy>,
   noteID: string,
 ): ReadonlySet<string> {
-  const heirs = new Set([noteID]);
-  for (const { noteID: copy, userID } of copies) {
-    const owners = [user.id, user.business?.vaultUserID ?? 0, entities.libraryOf(copy) ?? 0];
-    const isHeir = () => [...heirs].some((id) => owners.some((owner) => heirID(id, owner) === copy));
-    // Others can make a note with that id, too.
-    if (userID === user.id && isHeir()) heirs.add(copy);
-  }
+  const owners = new Set([user.id, user.business?.vaultUserID ?? 0]);
+  for (const copy of copies) owners.add(entities.libraryOf(copy.noteID) ?? 0);
+  const heirs = new Set<string>();
+  const heirIDs = new Set<string>();
+  // Once for each note: some were moved on hundreds of times.
+  const add = (id: string) => {
+    heirs.add(id);
+    for (const owner of owners) heirIDs.add(heirID(id, owner));
+  };
+  add(noteID);
+  // Others can make a note with that id, too.
+  for (const copy of copies) if (copy.userID === user.id && heirIDs.has(copy.noteID)) add(copy.noteID);
   return heirs;
 }
 /** A task that was just taken out of a copy mustn't come back there. */
