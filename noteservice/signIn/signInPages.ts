@@ -82,6 +82,8 @@ function signedIn(visit: Visit, title: string, text = '', below?: Html): UserRec
   return null;
 }
 
+/** A sign-in on the page of a note opens that one, and the latest of those before it. */
+const MOST_NOTES = 50;
 const LAST_SLOT = 9;
 const SLOTS = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
 /** Starts a session for the browser, by which the service's pages recognise the user. A browser can have several. */
@@ -157,10 +159,11 @@ const pages: Record<string, (visit: Visit) => void> = {
     const { accounts } = visit.service;
     // Pages that are still open go on loading pictures, and nobody is asked for each note again.
     const tokens = SLOTS.flatMap((slot) => tokensOf(visit.req, slot));
-    const notes = new Set(tokens.flatMap((token) => accounts.notesOpenedBy(token, user.id)));
+    const known = tokens.flatMap((token) => accounts.notesOpenedBy(token, user.id));
     const page = pageAt(target);
-    if (page) notes.add(noteOfPage(page.pathname, page.searchParams));
-    remember(visit, accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true, notes: [...notes] }));
+    const asked = page ? noteOfPage(page.pathname, page.searchParams) : '';
+    const notes = [...new Set([asked, ...known])].slice(0, MOST_NOTES);
+    remember(visit, accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true, notes }));
     goTo(visit, target, user);
   },
   /** Signs the browser in when it follows a link from the app. */
