@@ -1,8 +1,9 @@
 /** The pages on which people sign in. Each passes its proof to the app that has opened it. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { MILLIS_IN_ONE_HOUR as HOUR, MILLIS_IN_ONE_MINUTE as MINUTE } from '../../core/time';
-import { BROWSER, type UserRecord } from '../accounts/accounts';
+import type { UserRecord } from '../accounts/accounts';
 import { separate } from '../accounts/business';
+import { BROWSER } from '../accounts/sessions';
 import { HttpFailure } from '../failures';
 import { isFromElsewhere } from '../frontDoor';
 import { mailLink, showLetters } from '../mail/letters';
