@@ -208,13 +208,8 @@ export class Accounts extends Sessions {
   exchangeToken(userID: number): string {
     return this.tickets.issue('exchange', { userID }, 10 * MINUTE);
   }
-  /** The user, if the token opens more than the pages of single notes. */
-  userOf(token: string): UserRecord {
-    if (this.session(token).isForPages) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    return this.ownerOf(token);
-  }
-  /** Whose token it is, whatever it opens. */
-  ownerOf(token: string): UserRecord {
+  /** The user, whatever the token opens. One that waits for the second factor opens nothing. */
+  userOfAnyToken(token: string): UserRecord {
     const session = this.session(token);
     const user = session.isHalf ? undefined : this.byID(session.userID);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
@@ -223,11 +218,18 @@ export class Accounts extends Sessions {
     if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
+  /** The user, if the token opens more than the pages of single notes. */
+  userOfAccountToken(token: string): UserRecord {
+    if (this.session(token).isForPages) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return this.userOfAnyToken(token);
+  }
   /** The user, if the token opens notes and files, or at least the page of `note`. One for a page that an app has opened doesn't. */
-  readerOf(token: string, note?: string): UserRecord {
+  userOfNoteToken(token: string, note?: string): UserRecord {
     const { openedBy, notes } = this.session(token);
     if (openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    return note !== undefined && notes?.includes(note) ? this.ownerOf(token) : this.userOf(token);
+    return note !== undefined && notes?.includes(note)
+      ? this.userOfAnyToken(token)
+      : this.userOfAccountToken(token);
   }
   /**
    * Checks the second factor for a token that waits for it. Returns the user and ends the token, or null for a wrong

@@ -109,7 +109,7 @@ export function noteOfPage(path: string, query: URLSearchParams): string {
 function visitorOf({ service, req }: Visit, noteID: string): [UserRecord, token: string] | null {
   for (const token of tokensOf(req))
     try {
-      return [service.accounts.readerOf(token, noteID), token];
+      return [service.accounts.userOfNoteToken(token, noteID), token];
     } catch {
       // The next one may.
     }

@@ -142,8 +142,8 @@ test('the sign-ins that older versions gave browsers for a year end when the ser
   const ann = await running.signIn();
   const old = running.service.accounts.newToken(ann.id, 'browser');
   const { accounts } = new Service({ dataDir: running.dataDir, now: () => now });
-  expect(accounts.userOf(ann.token).id).toBe(ann.id);
-  expect(() => accounts.userOf(old)).toThrow();
+  expect(accounts.userOfAccountToken(ann.token).id).toBe(ann.id);
+  expect(() => accounts.userOfAccountToken(old)).toThrow();
 });
 
 test.each([

@@ -89,12 +89,12 @@ const LAST_SLOT = 9;
 const SLOTS = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
 /** Starts a session for the browser, by which the service's pages recognise the user. A browser can have several. */
 function remember({ service, req, res }: Visit, token: string): void {
-  const user = service.accounts.ownerOf(token);
+  const user = service.accounts.userOfAnyToken(token);
   let slot = 0;
   for (; slot < LAST_SLOT; slot++) {
     const other = tokenOf(req, slot);
     try {
-      if (!other || service.accounts.ownerOf(other).id === user.id) break;
+      if (!other || service.accounts.userOfAnyToken(other).id === user.id) break;
     } catch {
       break;
     }
@@ -179,7 +179,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     try {
       // A foreign page must not sign this browser in as another user.
       if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
-      user = accounts.userOf(given);
+      user = accounts.userOfAccountToken(given);
     } catch {
       sendPage(visit.res, 'This link has ended', html`<p>Go back to the app and open it again.</p>`, 403);
       return;
@@ -199,7 +199,7 @@ const pages: Record<string, (visit: Visit) => void> = {
   [SPLIT](visit) {
     const { service, req, res, query, form } = visit;
     if (query.has('isOver')) return sendBack(res, 'quilldex://', JSON.stringify({ message: 'close_event' }));
-    const user = service.accounts.ownerOf(tokenOf(req, slotOf(req)));
+    const user = service.accounts.userOfAnyToken(tokenOf(req, slotOf(req)));
     const ticket = service.accounts.tickets.read<{ userID: number }>(SPLIT, query.get('ticket') ?? '');
     if (ticket?.userID !== user.id)
       throw new HttpFailure(403, {}, 'Go back to the app and open this page again');
