@@ -80,7 +80,7 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   // The copy may have been moved on, or be in another user's own notebook.
   for (const copy of copies)
     if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
-  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID, true));
+  const readers = new Set(isForWriter ? [] : entities.findPotentialReaders(noteID));
   const hadNote = isForWriter ? () => false : entities.whoHad(noteID);
   const mayRead = (id: number) => id === call.user.id || readers.has(id) || (id > 0 && hadNote(id));
   const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
@@ -90,7 +90,7 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
 }
 /** Whether nobody else may read the note, neither at a public address nor by an invitation. */
 const isOnlyFor = ({ service: { entities } }: AtService, noteID: string, mayRead: (id: number) => boolean) =>
-  !entities.noteOf(noteID)?.publicKey && entities.findReaders(noteID, true).every(mayRead);
+  !entities.noteOf(noteID)?.publicKey && entities.findPotentialReaders(noteID).every(mayRead);
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
 function heirsAmong(
   { service: { entities }, user }: CommandCall,
@@ -175,7 +175,7 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
  */
 function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
-  const noteReaders = new Set(entities.findReaders(noteID, true));
+  const noteReaders = new Set(entities.findPotentialReaders(noteID));
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
       const copy = entities.noteOf(id);
