@@ -109,18 +109,22 @@ function heirsAmong(
   copies: ReadonlySet<TaskCopy>,
   noteID: string,
 ): ReadonlySet<string> {
-  const owners = new Set([user.id, user.business?.vaultUserID ?? 0]);
-  for (const copy of copies) owners.add(entities.libraryOf(copy.noteID) ?? 0);
-  const heirs = new Set<string>();
-  const heirIDs = new Set<string>();
-  // Once for each note: some were moved on hundreds of times.
-  const add = (id: string) => {
-    heirs.add(id);
-    for (const owner of owners) heirIDs.add(heirID(id, owner));
+  const heirs = new Set([noteID]);
+  const known = new Map<number, Set<string>>();
+  /** The ids that heirs of these notes have in an account. */
+  const heirIDsIn = (owner: number) => {
+    const ids = known.get(owner) ?? new Set();
+    known.set(owner, ids);
+    // Each is worked out once, since some notes were moved on hundreds of times.
+    for (const id of [...heirs].slice(ids.size)) ids.add(heirID(id, owner));
+    return ids;
   };
-  add(noteID);
-  // Others can make a note with that id, too.
-  for (const copy of copies) if (copy.userID === user.id && heirIDs.has(copy.noteID)) add(copy.noteID);
+  for (const { noteID: copy, userID } of copies) {
+    // Others can make a note with that id, too.
+    if (userID !== user.id) continue;
+    const owners = [user.id, user.business?.vaultUserID ?? 0, entities.libraryOf(copy) ?? 0];
+    if (owners.some((owner) => heirIDsIn(owner).has(copy))) heirs.add(copy);
+  }
   return heirs;
 }
 /** A task that was just taken out of a copy mustn't come back there. */
