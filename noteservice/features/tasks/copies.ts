@@ -63,7 +63,10 @@ export function copyReminder(
   const status = reminderStatusFor(task?.status);
   if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
-/** The copies whose texts show the task by now. None if its own note still does. */
+/**
+ * The copies whose texts show the task by now. None if the task's own note still does. That never shows what somebody wrote who
+ * could no longer change it.
+ */
 function copiesShowing(call: CommandCall, task: Entity): ReadonlySet<TaskCopy> {
   const noteID = parentOf(task);
   const group = String(task.taskGroupNoteLevelID);
@@ -88,8 +91,8 @@ function whoMayRead(call: CommandCall, task: Entity): (id: number) => boolean {
   return (id) => id === user.id || readers.has(id) || (id > 0 && hadNote(id));
 }
 /**
- * The copies that get what comes late for a task: those that nobody else may read, and the note of the user's own that has taken
- * the place of the task's note, whoever reads that.
+ * The copies that get what comes late for a task: those whose readers may all read it, and the note of the user's own that has
+ * taken the place of the task's note, whoever reads that.
  */
 export function copiesToUpdate(call: CommandCall, task: Entity): readonly TaskCopy[] {
   const copies = copiesShowing(call, task);
