@@ -248,7 +248,7 @@ export class Accounts extends Sessions {
       this.revoke(token);
       return user;
     }
-    this.noteWrongCode(token);
+    this.countWrongCode(token);
     return null;
   }
 

@@ -115,7 +115,7 @@ export class Sessions {
     return session?.isHalf === true && session.expires > this.now();
   }
   /** Counts a wrong code for a token that waits for the second factor. */
-  protected noteWrongCode(token: string): void {
+  protected countWrongCode(token: string): void {
     const session = this.session(token);
     const tries = (session.tries ?? 0) + 1;
     const next = tries < MOST_TRIES ? { ...session, tries } : null;
