@@ -12,8 +12,11 @@ const MOST_CHANGES = 1000;
 /** Letters of a line that are compared word by word. */
 const LONGEST_COMPARED = 40_000;
 
-/** These attributes of a new block only become right when it is written and read again. */
-const LATE = ['style', 'spare', 'columns'];
+/**
+ * A block is still the same one if only these attributes differ. Somebody may have ticked it; the others only become right when
+ * a new block is written and read again.
+ */
+const LATE = ['checked', 'style', 'spare', 'columns'];
 function differsLateAtMost({ type, attrs, marks, content }: PMNode, next: PMNode): boolean {
   // Of a blank line, it says whether that belongs to the text.
   if (!content.size && attrs.spare !== next.attrs.spare) return false;
