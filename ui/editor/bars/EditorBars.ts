@@ -195,7 +195,6 @@ export class EditorBars {
       owners: this.owners,
       isNoteEmpty,
       isMicrotemplateToolbarEnabled: true,
-      tableCellColorPalette: this.tableCellColorPalette,
       isShownAsAttachment: resource?.viewAs === 'attachment',
       areTasksOn: featuresEnabled.tasks,
       canBeDrawnOn: canAnnotate(resource?.mime),
