@@ -195,7 +195,6 @@ export class EditorBars {
       owners: this.owners,
       isNoteEmpty,
       isMicrotemplateToolbarEnabled: true,
-      tableCellColorPalette: this.tableCellColorPalette,
       isShownAsAttachment: resource?.viewAs === 'attachment',
       areTasksOn: featuresEnabled.tasks,
       canBeDrawnOn: canAnnotate(resource?.mime),
@@ -226,16 +225,16 @@ export class EditorBars {
   }
 
   private showPanel(panel: EditorPanel, isRootPanel: boolean): void {
-    setTimeout(() => {
-      const { page, state } = this.editor;
-      if (!page || !state.isBodyFocused) return;
+    const show = () => {
       clearTimeout(this.revealTimer);
       animateNextLayout();
       const below = isRootPanel ? [] : this.state.panels.filter((up) => up !== panel);
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
       // Keep the caret, and only close the keyboard. If the panel was opened by a key, it has the focus now.
-      if (!isFocusInBars()) page.send('focus', 'restore', false);
-    }, showDelayMs);
+      if (!isFocusInBars()) this.editor.page?.send('focus', 'restore', false);
+    };
+    // The press itself may have taken the focus from the text, which the page only reports by then.
+    setTimeout(() => this.editor.withCaret(show), showDelayMs);
   }
 
   private showPopover(panel: EditorPanel, isRootPanel: boolean): void {

@@ -302,7 +302,8 @@ test('the insert button asks for the context when it is drawn', async () => {
 
 test('a tap on a photo closes the panel, and its tools are there', async () => {
   const state = { isBodyFocused: true, phase: 'writing' };
-  const bars = new EditorBars({ page: { send() {} }, state } as unknown as Editor);
+  const withCaret = (action: () => void) => action();
+  const bars = new EditorBars({ page: { send() {} }, state, withCaret } as unknown as Editor);
   bars.showPanelOrPopover('Insert', true);
   await expect.poll(() => bars.state.panels).toEqual(['Insert']);
   const resource = { type: 'image', mime: 'image/png', hash: '00' } as const;
