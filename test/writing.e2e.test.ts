@@ -183,6 +183,11 @@ test('a touch on the list counts while the note that was left still slides away'
   await device.openNote('Plans');
   await device.note.getByText('Plans here').waitFor();
   await device.touchOnce(device.page.getByRole('button', { name: 'Return to previous screen' }).last());
+  // Before it moves, nobody can mean the list.
+  await device.page.waitForFunction(
+    (note) => document.querySelector(note)?.getBoundingClientRect().x !== 0,
+    shownPage,
+  );
   await device.touchAt(next.x + next.width / 2, next.y + next.height / 2);
   await device.note.getByText('Ideas here').waitFor();
 });
