@@ -225,16 +225,22 @@ export class EditorBars {
   }
 
   private showPanel(panel: EditorPanel, isRootPanel: boolean): void {
-    const show = () => {
+    setTimeout(() => {
+      const { page, state, isTitleFocused } = this.editor;
+      if (!state.isBodyFocused) {
+        // The press itself may have taken the focus from the text. Otherwise the user has gone on to the title, or has ended
+        // the writing, and wants no panel any more.
+        if (state.phase === 'writing' && !isTitleFocused)
+          this.editor.withCaret(() => this.showPanel(panel, isRootPanel));
+        return;
+      }
       clearTimeout(this.revealTimer);
       animateNextLayout();
       const below = isRootPanel ? [] : this.state.panels.filter((up) => up !== panel);
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
       // Keep the caret, and only close the keyboard. If the panel was opened by a key, it has the focus now.
-      if (!isFocusInBars()) this.editor.page?.send('focus', 'restore', false);
-    };
-    // The press itself may have taken the focus from the text, which the page only reports by then.
-    setTimeout(() => this.editor.withCaret(show), showDelayMs);
+      if (!isFocusInBars()) page?.send('focus', 'restore', false);
+    }, showDelayMs);
   }
 
   private showPopover(panel: EditorPanel, isRootPanel: boolean): void {
