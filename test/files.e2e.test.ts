@@ -71,9 +71,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   const { device } = await signedIn();
   const { page, note } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  /** While the gallery slides in, a press reaches what will lie there. */
-  const galleryStands = () =>
-    expect.poll(async () => (await page.getByLabel('home.png').first().boundingBox())?.y).toBe(0);
   await device.newNoteButton.click();
   await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
   await page.keyboard.type('Home');
@@ -85,7 +82,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await note.locator('.media.image.loaded').click();
   for (let times = 0; times < 2; times++) {
     await press('View image');
-    await galleryStands();
     await press('Close current screen');
     // The picture is still selected, and has its bar.
     await page.getByRole('button', { name: 'View image' }).waitFor();
@@ -95,7 +91,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
 
   await note.locator('.media.image').click();
   await press('View image');
-  await galleryStands();
   // On a busy device, the page tells only later that the writing goes on.
   await note.evaluate(() => {
     const { postMessage } = MessagePort.prototype;
@@ -121,7 +116,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await device.back();
   await device.openNote('Home again');
   await picture.click();
-  await galleryStands();
   // Whoever then draws nothing on it goes on reading.
   await press('Annotate image');
   await page.getByRole('button', { name: 'Crop' }).waitFor();
@@ -131,7 +125,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await page.getByRole('button', { name: 'Edit', exact: true }).waitFor();
   // Whoever deletes it is writing then.
   await picture.click();
-  await galleryStands();
   await press('Delete image');
   await expect.poll(() => picture.count()).toBe(0);
   await press('Undo');

@@ -25,7 +25,8 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.row('Bread and butter').waitFor();
   await b.row('Shopping').click();
   await expect.poll(() => b.note.locator('b, strong').allTextContents()).toEqual(['butter']);
-  await b.noteStands();
+  // Waits until it has slid into its place.
+  await b.note.getByText('Bread').click({ trial: true });
   // The text is in a frame, and a swipe over it from the edge opens the side navigation all the same.
   await b.swipe({ x: 20, y: 400 }, { x: 320, y: 405 });
   const notes = b.page.getByRole('link', { name: 'Notes' });

@@ -156,7 +156,6 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   await expect
     .poll(() => a.note.locator('.task > [dir]').allInnerTexts())
     .toEqual(['Buy tape', 'Water the plants']);
-  await a.noteStands();
   await a.note.getByRole('checkbox', { name: 'Buy tape' }).click();
   await expect.poll(() => listed(b)).toEqual(['Water the plants']);
 }, 240_000);
