@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { pdfOfPages } from '../host/fake/pdfFile';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { chromium } from '../tools/chromium';
-import { openApp, signedIn, titles } from './app';
+import { beginNote, openApp, signedIn, titles } from './app';
 
 declare global {
   var uploads: number;
@@ -20,11 +20,7 @@ test('a file that is chosen while writing lies in the note once there is room fo
     await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
   };
   await allow(4);
-  const begin = async () => {
-    await device.newNoteButton.click();
-    await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
-  };
-  await begin();
+  await beginNote(device);
   await page.keyboard.type('See here');
   await page
     .getByRole('button', { name: /insert/i })
@@ -54,7 +50,7 @@ test('a file that is chosen while writing lies in the note once there is room fo
   await page.keyboard.press('Control+x');
   await file.waitFor({ state: 'detached' });
   await device.back();
-  await begin();
+  await beginNote(device);
   await page.keyboard.press('Control+v');
   await file.waitFor();
   await device.back();
@@ -71,8 +67,7 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   const { device } = await signedIn();
   const { page, note } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Home');
   await press('Insert');
   const choice = page.waitForEvent('filechooser');
@@ -134,8 +129,7 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
 test('a picture that is dragged moves though the note changes elsewhere, and selected words stay', async () => {
   const { app, device, userID } = await signedIn();
   const { page, note } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Harbour');
   await page.getByRole('button', { name: 'Insert', exact: true }).click();
   const choice = page.waitForEvent('filechooser');
@@ -168,8 +162,7 @@ test('a picture that is dragged moves though the note changes elsewhere, and sel
 test('what was being pasted when the browser was killed is in the note, words and pictures, once each', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Boats');
   // The second picture is still on its way into the note.
   await page.evaluate(() => {
@@ -223,8 +216,7 @@ test('what was being pasted when the browser was killed is in the note, words an
 test('what was recorded before the browser was killed lies in its note', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Lecture');
   await page.getByRole('button', { name: 'Insert', exact: true }).click();
   await page.getByRole('button', { name: 'Audio', exact: true }).click();

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { Device, openApp } from './app';
+import { beginNote, Device, openApp } from './app';
 
 test('a note goes through all layers, and no letter is lost on the way', async () => {
   const { app, device: a } = await openApp({ isKept: true });
@@ -36,9 +36,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.back();
 
   // A new note outlives the end of the browser 100 ms after its last letter.
-  await a.newNoteButton.click();
-  // The caret stands in the empty note, ready to write.
-  await expect.poll(() => a.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(a);
   const text = 'Every letter of this counts, up to the very last one';
   await a.page.keyboard.type(text, { delay: 15 });
   await new Promise((done) => setTimeout(done, 100));
