@@ -22,9 +22,7 @@ test('a large file may take longer than any answer may, as long as it goes on', 
     let size = 0;
     req.on('data', (part: Buffer) => {
       size += part.length;
-      req.pause();
-      // Five megabytes a second, or nothing more.
-      if (req.url === '/slow') setTimeout(() => req.resume(), part.length / 5000);
+      if (req.url === '/stalled') req.pause();
     });
     req.on('end', () => res.setHeader('x-size', size).end('there'));
   });
@@ -36,6 +34,14 @@ test('a large file may take longer than any answer may, as long as it goes on', 
     server.close();
   });
   const page = await browser.newPage();
+  const session = await page.context().newCDPSession(page);
+  // The browser itself is slow: the system could take over the whole file at once, and nobody would see it go.
+  await session.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 0,
+    downloadThroughput: -1,
+    uploadThroughput: 5_000_000,
+  });
   await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
   await page.addScriptTag({ content: built[0]!.output[0].code });
   const send = (url: string) =>
