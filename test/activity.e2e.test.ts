@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { linkNotebook } from '../noteservice/sharing/shares';
-import { Device, startApp } from './app';
+import { Device, keepsApp, startApp } from './app';
 
 test('new people try one thing after the other, and see what their account holds, also offline', async () => {
   const app = await startApp({ testEnvironment: false, isKept: true });
@@ -32,7 +32,7 @@ test('new people try one thing after the other, and see what their account holds
   await button('Explore the note editor, done').last().waitFor();
 
   await page.getByText('Rome').first().waitFor({ state: 'attached' });
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+  await keepsApp(device);
   await app.stop();
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('link', { name: 'My Activity' }).click();

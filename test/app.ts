@@ -26,10 +26,16 @@ export async function openApp(options?: Parameters<typeof startApp>[0]) {
   await device.open();
   return { app, device };
 }
+/** Waits until the device has all files of the app, so that it starts and opens every screen without a network. */
+export async function keepsApp({ page }: Device): Promise<void> {
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
+}
 export async function signedIn(options?: Parameters<typeof startApp>[0]) {
   const { app, device } = await openApp(options);
   const { id: userID } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await device.signIn('ann@example.com', 'secret1');
+  if (options?.isKept) await keepsApp(device);
   return { app, device, userID };
 }
 

@@ -60,8 +60,6 @@ test('a PDF is drawn on, comes back into its note and can be read without a netw
   const { app, device, userID } = await signedIn({ isKept: true });
   const { page, note } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
-  // What is fetched on first use is kept by the service worker.
-  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
   await beginNote(device);
   await page.keyboard.type('The letter');
   const choice = page.waitForEvent('filechooser');

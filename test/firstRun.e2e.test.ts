@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { FirstRun } from '../noteservice/accounts/experiments';
 import { colleagueAccount, demoAccount, seedDemo } from '../noteservice/demo';
-import { Device, startApp } from './app';
+import { Device, keepsApp, startApp } from './app';
 
 /** A person who has just made an account, on a new device. */
 async function newPerson(firstRun: FirstRun) {
@@ -29,7 +29,7 @@ async function newPerson(firstRun: FirstRun) {
     /** From here on, if this is to be tried without a network. */
     async begin(isOffline: boolean) {
       if (!isOffline) return;
-      await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+      await keepsApp(device);
       await app.stop();
     },
     hurryTo,

@@ -3,9 +3,8 @@ import { createServer, type RequestListener, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { Device, openApp, signedIn, startApp } from './app';
+import { Device, keepsApp, openApp, signedIn, startApp } from './app';
 
 test('what was acknowledged outlives the browser, ten times in a row', async () => {
   const { device } = await signedIn();
@@ -157,16 +156,11 @@ function ownBuild() {
   };
   return { folder, replaceBuild };
 }
-async function isKept(page: Page): Promise<void> {
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
-  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
-}
-
 test('an open page keeps its build until a reload shows the new one, which starts without a network', async () => {
   const { folder, replaceBuild } = ownBuild();
   const { app, device } = await openApp({ folder, isKept: true });
   const { page } = device;
-  await isKept(page);
+  await keepsApp(device);
   replaceBuild();
   const hasChanged = () =>
     page.evaluate(async () => {
@@ -208,7 +202,7 @@ test('what the device has lost of the app comes back with the next start, but no
   const { folder, replaceBuild } = ownBuild();
   const { app, device } = await openApp({ folder, isKept: true });
   const { page } = device;
-  await isKept(page);
+  await keepsApp(device);
   const html = readFileSync(join(folder, 'index.html'), 'utf8');
   const files = ['/', ...new Set(html.match(/\/assets\/[\w.-]+/g))];
   const [build = ''] = await page.evaluate(() => caches.keys());
@@ -258,7 +252,7 @@ async function onLine(app: { url: string }, takes: Hook): Promise<Device> {
   const device = new Device(`http://localhost:${(line.address() as AddressInfo).port}`);
   onTestFinished(() => device.close());
   await device.open();
-  await isKept(device.page);
+  await keepsApp(device);
   return device;
 }
 async function titleAfterReload({ page }: Device): Promise<string> {

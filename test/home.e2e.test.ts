@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { Device, startApp } from './app';
+import { Device, keepsApp, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 beforeEach(async () => {
@@ -70,6 +70,7 @@ test('of a pad written on two devices without a network, both texts are kept', a
   }
   await expect.poll(() => pads[1]!.inputValue()).toBe('Milk');
 
+  await Promise.all(devices.map(keepsApp));
   await app.stop();
   const texts = ['Milk and honey', 'Milk & <tea>\nfor two'];
   for (const [i, pad] of pads.entries()) {

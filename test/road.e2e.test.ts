@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { beginNote, Device, openApp } from './app';
+import { beginNote, Device, keepsApp, openApp } from './app';
 
 test('a note goes through all layers, and no letter is lost on the way', async () => {
   const { app, device: a } = await openApp({ isKept: true });
@@ -35,6 +35,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await notes.waitFor({ state: 'hidden' });
   await b.back();
 
+  await keepsApp(a);
   // A new note outlives the end of the browser 100 ms after its last letter.
   await beginNote(a);
   const text = 'Every letter of this counts, up to the very last one';

@@ -8,8 +8,6 @@ async function share(
   words: string,
   offline?: { stop(): Promise<void> },
 ): Promise<void> {
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
-  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
   // The app's own page may send no forms.
   await page.goto(`${url}/legal.html`);
   await offline?.stop();

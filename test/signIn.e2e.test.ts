@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
-import { type Device, openApp } from './app';
+import { type Device, keepsApp, openApp } from './app';
 
 let app: Awaited<ReturnType<typeof openApp>>['app'];
 let device: Device;
@@ -96,6 +96,7 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await device.openNote('Plans');
   await device.note.click();
   await button('Bold').waitFor();
+  await keepsApp(device);
   await app.stop();
   await page.keyboard.type('only here');
   await device.back();

@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { chromium } from '../tools/chromium';
-import { beginNote, Device, startApp } from './app';
+import { beginNote, Device, keepsApp, startApp } from './app';
 
 // In browsers of phones the editor can't rely on keys, and reads what was typed from the page.
 chromium.args.push(
@@ -133,10 +133,7 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   for (const device of [a, b]) await expect.poll(() => listed(device)).toEqual(['Call Maren']);
 
   // Only then the device has the screens that weren't opened there yet.
-  for (const { page } of [a, b]) {
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
-    await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
-  }
+  await Promise.all([a, b].map(keepsApp));
   await app.stop();
   await writeInList(a, 'Water the plants');
   await b.page.getByRole('checkbox', { name: 'Call Maren' }).click();
