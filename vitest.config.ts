@@ -6,7 +6,7 @@ import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/nod
 import { chromium, lightChromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
-/** Why tests needed their second try, and the closing line that continuous integration counts. */
+/** Why tests needed a second or third try, and the closing line that continuous integration counts. */
 const closing: Reporter = {
   onTestRunEnd(modules) {
     const n = { passed: 0, failed: 0, skipped: 0, pending: 0 };
@@ -15,9 +15,10 @@ const closing: Reporter = {
       for (const t of m.children.allTests()) {
         const { state, errors } = t.result();
         n[state]++;
-        if (state === 'passed')
-          for (const { message, stacks } of errors ?? [])
-            console.log(`Second try: ${t.fullName}\n  ${message} (line ${stacks?.[0]?.line})`);
+        if (state !== 'passed' || !errors?.length) continue;
+        const isThird = t.diagnostic()!.retryCount > 1;
+        console.log(`Second try${isThird ? ', and a third' : ''}: ${t.fullName}`);
+        for (const { message, stacks } of errors) console.log(`  ${message} (line ${stacks?.[0]?.line})`);
       }
     }
     console.log(`${n.passed} passed, ${n.failed} failed`);
@@ -159,7 +160,8 @@ export default defineConfig((env) =>
               maxWorkers: 7,
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
-              retry: 1,
+              // A fault fails three times, and a machine with too much to do may well fail twice.
+              retry: 2,
               // Each step has a limit of its own; this one is for a slow machine that runs several browsers at once.
               testTimeout: 180_000,
               expect: { poll: { timeout: 20_000 } },

@@ -162,7 +162,7 @@ test('on a full disk everybody goes on reading, also who signs in or opens what 
   // A device that gets no answer asks again, and is told that the letter is sent.
   expect(again.service.mail).toMatchObject([parameters]);
   // The sign-in was written as soon as there was room.
-  expect(again.service.accounts.userOf(ben.token).email).toBe('ben@example.com');
+  expect(again.service.accounts.userOfAccountToken(ben.token).email).toBe('ben@example.com');
 });
 
 test('what is still done with a task of a note that its guest has moved home, and on from there, is in the last one alone after a restart', () => {

@@ -170,7 +170,7 @@ export class Service {
   desk(token: string, note?: string): Desk {
     const guest = guestDesk(this, token);
     if (guest) return guest;
-    const user = this.accounts.readerOf(token, note);
+    const user = this.accounts.userOfNoteToken(token, note);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }
@@ -277,7 +277,7 @@ export class Service {
     const context: CallContext = {
       service: this,
       token,
-      user: () => this.accounts.userOf(token),
+      user: () => this.accounts.userOfAccountToken(token),
       desk: () => (desk ??= this.desk(token)),
       library: () => context.desk().own,
     };

@@ -1,6 +1,6 @@
 /** The built app in a browser of its own, for as long as a test runs. */
 import { join } from 'node:path';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { Device, startApp } from '../tools/device';
 
 export { Device, startApp };
@@ -31,6 +31,19 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
   const { id: userID } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await device.signIn('ann@example.com', 'secret1');
   return { app, device, userID };
+}
+
+/** Begins a note, and waits until the caret is in its text. */
+export async function beginNote({ page, newNoteButton }: Device): Promise<void> {
+  await newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+}
+/** Gives a title to the note that is being written. Until the caret is there, keys would reach the text. */
+export async function typeTitle({ page, note }: Device, title: string): Promise<void> {
+  const field = note.getByPlaceholder('Title');
+  await field.click();
+  await expect.poll(() => field.evaluate((element) => element.matches(':focus'))).toBe(true);
+  await page.keyboard.type(title);
 }
 
 /** Of the notes that the device lists. */

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
 import { shownPage } from '../tools/device';
-import { signedIn } from './app';
+import { beginNote, signedIn } from './app';
 
 /** In the browser's files each begins with the name that it has in the app; what is in it follows behind that. */
 const NAME = 512;
@@ -45,8 +45,7 @@ test('the app opens though the files of the account are damaged, says so, and ha
 test('the writing goes on in another page when the browser has ended the process of the note’s', async () => {
   const { device, app, userID } = await signedIn();
   const { page } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Harbour');
   const frame = await page.locator(shownPage).elementHandle();
   await frame!.evaluate(({ dataset }) => {

@@ -36,7 +36,7 @@ import { processSyncUpdates } from '../datalayer/sync/chunks';
 import { fakeWorkerHost } from '../host/fake/worker';
 import { openMemory } from '../host/worker/sqlite';
 import { startNoteService } from '../noteservice';
-import { SHARD } from '../noteservice/accounts/accounts';
+import { SHARD } from '../noteservice/accounts/sessions';
 
 setLogLevel(LogLevel.OFF);
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { pdfOfPages } from '../host/fake/pdfFile';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
-import { type Device, signedIn } from './app';
+import { beginNote, type Device, signedIn } from './app';
 
 const insert = async ({ page }: Device, what: string) => {
   await page.getByRole('button', { name: 'Insert', exact: true }).click();
@@ -10,7 +10,6 @@ const insert = async ({ page }: Device, what: string) => {
 
 test('a sketch outlives the app, comes into the note without a network, and can be drawn on again', async () => {
   const { app, device, userID } = await signedIn({ isKept: true });
-  const { newNoteButton } = device;
   const paper = () => device.page.getByRole('img', { name: 'Sketch', exact: true });
   const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
   const drawLine = async (y: number) => {
@@ -19,8 +18,7 @@ test('a sketch outlives the app, comes into the note without a network, and can 
     await device.swipe({ x: 60, y }, { x: 300, y: y + 20 });
     await expect.poll(() => device.page.getByRole('button', { name: 'Undo' }).last().isEnabled()).toBe(true);
   };
-  await newNoteButton.click();
-  await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await device.page.keyboard.type('The way to the lake');
   await insert(device, 'Sketch');
   await drawLine(300);
@@ -64,8 +62,7 @@ test('a PDF is drawn on, comes back into its note and can be read without a netw
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
   // What is fetched on first use is kept by the service worker.
   await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('The letter');
   const choice = page.waitForEvent('filechooser');
   await insert(device, 'File');

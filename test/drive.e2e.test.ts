@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
-import { signedIn } from './app';
+import { beginNote, signedIn } from './app';
 
 test('a file chosen on a drive that was just connected is in the note by its name, and whoever gives up the sign-in writes on', async () => {
   const { app, device, userID } = await signedIn();
@@ -8,8 +8,7 @@ test('a file chosen on a drive that was just connected is in the note by its nam
   const { journal } = app.service;
   const file = { id: 'plan', name: 'Floor plan', webViewLink: 'https://drive.google.com/file/d/plan/view' };
   journal.commit(() => journal.set(`drive:${userID}`, file.id, file));
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('See');
   const openDrive = async () => {
     await page.getByRole('button', { name: 'Insert', exact: true }).click();

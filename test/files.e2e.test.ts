@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { pdfOfPages } from '../host/fake/pdfFile';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { chromium } from '../tools/chromium';
-import { openApp, signedIn, titles } from './app';
+import { beginNote, openApp, signedIn, titles } from './app';
 
 declare global {
   var uploads: number;
@@ -20,11 +20,7 @@ test('a file that is chosen while writing lies in the note once there is room fo
     await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
   };
   await allow(4);
-  const begin = async () => {
-    await device.newNoteButton.click();
-    await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
-  };
-  await begin();
+  await beginNote(device);
   await page.keyboard.type('See here');
   await page
     .getByRole('button', { name: /insert/i })
@@ -54,7 +50,7 @@ test('a file that is chosen while writing lies in the note once there is room fo
   await page.keyboard.press('Control+x');
   await file.waitFor({ state: 'detached' });
   await device.back();
-  await begin();
+  await beginNote(device);
   await page.keyboard.press('Control+v');
   await file.waitFor();
   await device.back();
@@ -71,11 +67,7 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   const { device } = await signedIn();
   const { page, note } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  /** While the gallery slides in, a press reaches what will lie there. */
-  const galleryStands = () =>
-    expect.poll(async () => (await page.getByLabel('home.png').first().boundingBox())?.y).toBe(0);
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Home');
   await press('Insert');
   const choice = page.waitForEvent('filechooser');
@@ -85,7 +77,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await note.locator('.media.image.loaded').click();
   for (let times = 0; times < 2; times++) {
     await press('View image');
-    await galleryStands();
     await press('Close current screen');
     // The picture is still selected, and has its bar.
     await page.getByRole('button', { name: 'View image' }).waitFor();
@@ -95,7 +86,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
 
   await note.locator('.media.image').click();
   await press('View image');
-  await galleryStands();
   // On a busy device, the page tells only later that the writing goes on.
   await note.evaluate(() => {
     const { postMessage } = MessagePort.prototype;
@@ -121,7 +111,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await device.back();
   await device.openNote('Home again');
   await picture.click();
-  await galleryStands();
   // Whoever then draws nothing on it goes on reading.
   await press('Annotate image');
   await page.getByRole('button', { name: 'Crop' }).waitFor();
@@ -131,7 +120,6 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
   await page.getByRole('button', { name: 'Edit', exact: true }).waitFor();
   // Whoever deletes it is writing then.
   await picture.click();
-  await galleryStands();
   await press('Delete image');
   await expect.poll(() => picture.count()).toBe(0);
   await press('Undo');
@@ -141,8 +129,7 @@ test('who looks at a picture while writing goes on writing behind it, and a dele
 test('a picture that is dragged moves though the note changes elsewhere, and selected words stay', async () => {
   const { app, device, userID } = await signedIn();
   const { page, note } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Harbour');
   await page.getByRole('button', { name: 'Insert', exact: true }).click();
   const choice = page.waitForEvent('filechooser');
@@ -175,8 +162,7 @@ test('a picture that is dragged moves though the note changes elsewhere, and sel
 test('what was being pasted when the browser was killed is in the note, words and pictures, once each', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Boats');
   // The second picture is still on its way into the note.
   await page.evaluate(() => {
@@ -230,8 +216,7 @@ test('what was being pasted when the browser was killed is in the note, words an
 test('what was recorded before the browser was killed lies in its note', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await page.keyboard.type('Lecture');
   await page.getByRole('button', { name: 'Insert', exact: true }).click();
   await page.getByRole('button', { name: 'Audio', exact: true }).click();

@@ -45,11 +45,13 @@ async function newPerson(firstRun: FirstRun) {
       await button('Not now').click();
       await device.back();
     },
-    /** The tour begins in the note. Who leaves it can write at once. */
+    /** The tour begins in the note, and goes on whatever was touched before. Who leaves it can write at once. */
     async writeInNote(words: string) {
-      await page.getByText('This is your note').waitFor();
+      await hurryTo(page.getByText('This is your note'));
+      await button('Next').click();
+      await page.getByText('Add anything').waitFor();
       await page.keyboard.press('Escape');
-      await page.getByText('This is your note').waitFor({ state: 'detached' });
+      await page.getByText('Add anything').waitFor({ state: 'detached' });
       await device.note.click();
       await page.keyboard.type(words);
       await device.back();

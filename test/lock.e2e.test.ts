@@ -113,7 +113,8 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
   const openMore = async () => {
     await page.getByRole('button', { name: 'More Settings' }).click();
     await page.frameLocator(shownPage).last().getByLabel('Name').waitFor();
-    expect(await signIns()).not.toEqual([]);
+    // The browser shows the page before its cookies can be read.
+    await expect.poll(signIns).not.toEqual([]);
   };
   await settings();
   for (const leave of [leaveAndReturn, reload]) {

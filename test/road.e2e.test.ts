@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { Device, openApp } from './app';
+import { beginNote, Device, openApp } from './app';
 
 test('a note goes through all layers, and no letter is lost on the way', async () => {
   const { app, device: a } = await openApp({ isKept: true });
@@ -25,7 +25,8 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.row('Bread and butter').waitFor();
   await b.row('Shopping').click();
   await expect.poll(() => b.note.locator('b, strong').allTextContents()).toEqual(['butter']);
-  await b.noteStands();
+  // Waits until it has slid into its place.
+  await b.note.getByText('Bread').click({ trial: true });
   // The text is in a frame, and a swipe over it from the edge opens the side navigation all the same.
   await b.swipe({ x: 20, y: 400 }, { x: 320, y: 405 });
   const notes = b.page.getByRole('link', { name: 'Notes' });
@@ -35,9 +36,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.back();
 
   // A new note outlives the end of the browser 100 ms after its last letter.
-  await a.newNoteButton.click();
-  // The caret stands in the empty note, ready to write.
-  await expect.poll(() => a.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(a);
   const text = 'Every letter of this counts, up to the very last one';
   await a.page.keyboard.type(text, { delay: 15 });
   await new Promise((done) => setTimeout(done, 100));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { emptyPlayerTally, runPlayer } from '../tools/player';
-import { type Device, signedIn, titles } from './app';
+import { beginNote, type Device, signedIn, titles, typeTitle } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
@@ -57,7 +57,7 @@ test('every letter is there, whatever happens after it', async () => {
   while (order.length) {
     const [way] = order.splice(roll(order.length), 1) as [string];
     const known = [...notes.keys()];
-    const { page, note } = device;
+    const { page } = device;
     // Another one after the browser's end.
     const body = () => device.note.getByRole('textbox', { name: 'Note', exact: true });
     let title = known[roll(known.length + 1)];
@@ -67,9 +67,8 @@ test('every letter is there, whatever happens after it', async () => {
       await body().press('ControlOrMeta+End');
     } else {
       title = `Note ${known.length}`;
-      await device.newNoteButton.click();
-      await note.getByPlaceholder('Title').click();
-      await page.keyboard.type(title);
+      await beginNote(device);
+      await typeTitle(device, title);
       await page.keyboard.press('Enter');
     }
     const words = Array.from({ length: 1 + roll(12) }, () => `${roll(1e6).toString(36)}.`).join('');
@@ -98,8 +97,7 @@ test('a contact that somebody was writing when the browser was killed is in its 
     await device.open();
   };
   const card = () => device.note.getByRole('group', { name: 'Contact' });
-  await device.newNoteButton.click();
-  await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(device);
   await press('Insert');
   await press('Contact');
   const choice = device.page.waitForEvent('filechooser');

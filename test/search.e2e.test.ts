@@ -97,9 +97,6 @@ test('three letters find notes, notebooks and tags, with a network and without o
     await shows('Lanterns to mend', 'Attic');
 
     await choose('Filter notes');
-    // While the screen slides in, a press counts for what will lie there.
-    const filters = page.getByRole('group', { name: 'Filter notes' });
-    await expect.poll(async () => (await filters.boundingBox())?.y).toBe(0);
     await press('Tags');
     await page.getByRole('checkbox', { name: 'lantern oil' }).click();
     await press('Done');

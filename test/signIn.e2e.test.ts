@@ -1,19 +1,13 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
-import { Device, startApp } from './app';
+import { type Device, openApp } from './app';
 
-let app: Awaited<ReturnType<typeof startApp>>;
+let app: Awaited<ReturnType<typeof openApp>>['app'];
 let device: Device;
-beforeAll(async () => {
-  app = await startApp({ isKept: true });
-});
-afterAll(() => app.close());
-// A second try begins signed out, too.
+// A second try finds nothing of the first.
 beforeEach(async () => {
-  device = new Device(app.url);
-  await device.open();
+  ({ app, device } = await openApp({ isKept: true }));
 });
-afterEach(() => device.close());
 
 const button = (name: string) => device.page.getByRole('button', { name, exact: true });
 const alert = () => device.page.getByRole('alertdialog');
@@ -84,8 +78,8 @@ test('a forgotten password is chosen anew by the link that was mailed', async ()
 test('what can’t be sent before a sign-out is told, hidden from the next person, and sent in the end', async () => {
   const { page } = device;
   const { accounts } = app.service;
-  const email = `ann.${Date.now()}@example.com`;
-  const next = `bob.${Date.now()}@example.com`;
+  const email = 'ann@example.com';
+  const next = 'bob@example.com';
   const ann = accounts.create({ email, password: 'secret1' });
   accounts.create({ email: next, password: 'secret1' });
   app.service.library(ann.id).createNote({ title: 'Plans' });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { chromium } from '../tools/chromium';
-import { Device, startApp } from './app';
+import { beginNote, Device, startApp } from './app';
 
 // In browsers of phones the editor can't rely on keys, and reads what was typed from the page.
 chromium.args.push(
@@ -25,8 +25,7 @@ test('tasks are written and ticked on two devices, whose reminders then fall sil
   app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await Promise.all([a, b].map((device) => device.signIn('ann@example.com', 'secret1')));
 
-  await a.newNoteButton.click();
-  await expect.poll(() => a.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await beginNote(a);
   await a.page.keyboard.type('This week');
   await a.page.getByRole('button', { name: 'Insert', exact: true }).click();
   await a.page.getByRole('button', { name: 'Task', exact: true }).click();
@@ -156,7 +155,6 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   await expect
     .poll(() => a.note.locator('.task > [dir]').allInnerTexts())
     .toEqual(['Buy tape', 'Water the plants']);
-  await a.noteStands();
   await a.note.getByRole('checkbox', { name: 'Buy tape' }).click();
   await expect.poll(() => listed(b)).toEqual(['Water the plants']);
 }, 240_000);

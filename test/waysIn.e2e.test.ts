@@ -1,35 +1,26 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { joinBusiness } from '../noteservice/accounts/business';
 import { TServiceLevel, TZIRMigrationState } from '../protocol/service';
-import { Device, startApp } from './app';
+import { type Device, shownPage } from '../tools/device';
+import { openApp } from './app';
 
-let app: Awaited<ReturnType<typeof startApp>>;
+let app: Awaited<ReturnType<typeof openApp>>['app'];
 let device: Device;
-beforeAll(async () => {
-  app = await startApp();
-  device = new Device(app.url);
-  await device.open();
-});
-const signOut = async () => {
-  await device.ask('mutation { clientLogout(all: true, reason: "the next test") { success } }');
-  await device.page.getByPlaceholder('Email').waitFor();
-};
-afterEach(async () => {
-  if (await device.ask('{ currentUserID }')) await signOut();
-});
-afterAll(async () => {
-  await device.close();
-  await app.close();
+// A second try finds nothing of the first.
+beforeEach(async () => {
+  ({ app, device } = await openApp());
 });
 
 const button = (name: string) => device.page.getByRole('button', { name, exact: true });
 /** The page that is shown over the app, or in it. */
-const shown = () => device.page.frameLocator('iframe:not([aria-hidden])');
+const shown = () => device.page.frameLocator(shownPage);
 async function prove(email: string | null, password: string) {
   if (email) await shown().getByLabel('E-mail address').fill(email);
   await shown().getByLabel('Password').fill(password);
+  // While the page slides in, the press could miss the button.
+  await device.page.locator(shownPage).hover({ trial: true });
   await shown().getByRole('button', { name: 'Sign in' }).click();
 }
 async function continueWith(email: string) {

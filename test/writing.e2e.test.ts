@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
-import { signedIn, titles } from './app';
+import { beginNote, signedIn, titles, typeTitle } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
@@ -22,9 +22,8 @@ test('a text that the account has no room for stays with its note', async () => 
   const { page, note } = device;
   const { accounts } = app.service;
   const { limits } = accounts.byID(userID)!;
-  await device.newNoteButton.click();
-  await note.getByPlaceholder('Title').click();
-  await page.keyboard.type('Full');
+  await beginNote(device);
+  await typeTitle(device, 'Full');
   await device.back();
   await expect.poll(() => [...app.service.library(userID).table('note').keys()].length).toBe(1);
 
@@ -102,9 +101,8 @@ test('what is typed as the account changes is there when it is back, and never i
     await device.page.locator(shownPage).waitFor({ state: 'hidden' });
     await device.newNoteButton.waitFor();
   };
-  await device.newNoteButton.click();
-  await device.note.getByPlaceholder('Title').click();
-  await device.page.keyboard.type('Plan');
+  await beginNote(device);
+  await typeTitle(device, 'Plan');
   await expect.poll(() => titles(device)).toEqual(['Plan']);
   await device.page.keyboard.insertText(' B');
   // The page of the note says what it held back before the caret is in the text; it isn't saved yet.
@@ -123,11 +121,8 @@ test('notes that follow each other in one place keep to themselves', async () =>
   await page.setViewportSize({ width: 1024, height: 768 });
   const body = note.getByRole('textbox', { name: 'Note', exact: true });
   for (const title of ['First', 'Second']) {
-    await device.newNoteButton.click();
-    // The note before is shown until the new one is ready.
-    await expect.poll(() => note.getByPlaceholder('Title').inputValue()).toBe('');
-    await note.getByPlaceholder('Title').click();
-    await page.keyboard.type(title);
+    await beginNote(device);
+    await typeTitle(device, title);
     await page.keyboard.press('Enter');
     await page.keyboard.type(`text of ${title}`);
     await page.getByRole('button', { name: 'Done' }).click();
@@ -183,6 +178,11 @@ test('a touch on the list counts while the note that was left still slides away'
   await device.openNote('Plans');
   await device.note.getByText('Plans here').waitFor();
   await device.touchOnce(device.page.getByRole('button', { name: 'Return to previous screen' }).last());
+  // Before it moves, nobody can mean the list.
+  await device.page.waitForFunction(
+    (note) => document.querySelector(note)?.getBoundingClientRect().x !== 0,
+    shownPage,
+  );
   await device.touchAt(next.x + next.width / 2, next.y + next.height / 2);
   await device.note.getByText('Ideas here').waitFor();
 });

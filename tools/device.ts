@@ -61,6 +61,31 @@ export async function startApp({
 /** The app also loads a hidden page, so that the first note opens fast. */
 export const shownPage = 'iframe:not([aria-hidden])';
 
+/** What moves the screen in front while that slides in. */
+const slide =
+  '[style*=translate]:not([style*="translateX(0px) translateX(0px)"], [style*="translateY(0px)"])' +
+  ':has([role=group][tabindex="-1"]):not([aria-hidden=true] *)';
+const endOfSlide = (page: Page, timeout?: number) =>
+  page.waitForFunction((moving) => !document.querySelector(moving), slide, { timeout });
+
+let areClicksPatient = false;
+/**
+ * Makes all clicks wait while a screen slides in, since they would count for what will lie there. Playwright itself takes the
+ * screen for standing, because it rests for two frames first. `addLocatorHandler` would also delay keys and `waitFor`, which
+ * tests use during a slide, and it hangs when two calls begin at once.
+ */
+function makeClicksPatient(page: Page): void {
+  if (areClicksPatient) return;
+  areClicksPatient = true;
+  const locators: Locator = Object.getPrototypeOf(page.locator('html'));
+  const { click } = locators;
+  locators.click = async function (this: Locator, options = {}) {
+    await this.waitFor({ timeout: options.timeout });
+    await endOfSlide(this.page(), options.timeout);
+    await click.call(this, options);
+  };
+}
+
 /** In tests the app logs each of its steps, which takes half of the processor. This switches it off. */
 function withoutTrace() {
   const place = 'Preferences:::GLOBAL';
@@ -135,6 +160,7 @@ export class Device {
     await context!.addInitScript(withoutTrace);
     this.page = context!.pages()[0] ?? (await context!.newPage());
     await this.page.setViewportSize({ width: 390, height: 844 });
+    makeClicksPatient(this.page);
     await this.page.goto(this.url);
     // The browser may have opened it behind another one, and the app begins when it is seen.
     await this.page.bringToFront();
@@ -262,11 +288,9 @@ export class Device {
     await this.row(text).or(page).first().waitFor();
     if (await page.isVisible()) await this.back();
     await this.row(text).click();
-    await this.noteStands();
-  }
-  /** While a note slides in, its text can already be read, but not be aimed at. */
-  async noteStands(): Promise<void> {
-    await this.page.locator(shownPage).hover({ trial: true });
+    // While it slides in, its text can already be read, but not be aimed at.
+    await page.waitFor();
+    await endOfSlide(this.page);
   }
   /** The text of the open note. */
   get note() {

@@ -364,7 +364,7 @@ test('a page of the service opens signed in', async () => {
   const { pathname, searchParams } = new URL(targetUrlCreate);
   expect(pathname).toBe('/setAuthToken');
   expect(searchParams.get('targetUrl')).toBe('/Devices.action?utm_source=halcyon&utm_medium=devices&a=b&c=d');
-  expect(running.service.accounts.userOf(searchParams.get('auth')!).name).toBe('Ann');
+  expect(running.service.accounts.userOfAccountToken(searchParams.get('auth')!).name).toBe('Ann');
   await expect(address('utm_medium: "devices", url_params: "a"')).rejects.toThrow('key=value');
   await expect(address('utm_medium: ""')).rejects.toThrow('Missing url argument');
   const other = 'utm_medium: "login", host: "https://other.example", two_factor_token: "t"';

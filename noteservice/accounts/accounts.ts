@@ -1,12 +1,7 @@
-/** The accounts and their tokens. Passwords and tokens are stored only as digests. */
-
+/** The accounts. Passwords are stored only as digests. The tokens that open an account are in `sessions.ts`. */
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { withWesternDigits } from '../../core/digits';
-import {
-  MILLIS_IN_ONE_DAY as DAY,
-  MILLIS_IN_ONE_HOUR as HOUR,
-  MILLIS_IN_ONE_MINUTE as MINUTE,
-} from '../../core/time';
+import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../../core/time';
 import { deployment } from '../../protocol/deployment';
 import {
   QDRSErrorCode,
@@ -18,19 +13,15 @@ import {
 import { QDRS_USER_PASSWORD_LEN_MAX, QDRS_USER_PASSWORD_LEN_MIN } from '../../protocol/service/limits';
 import { refuse } from '../failures';
 import type { Journal } from '../journal';
-import { digest, Mistakes, Tickets } from '../signIn/proofs';
+import { Mistakes, Tickets } from '../signIn/proofs';
 import { type Limits, limitsOf } from './accountLimits';
 import { businessOf, type Membership } from './business';
 import type { FirstRun } from './experiments';
+import { Sessions, SHARD } from './sessions';
 import { nextMonth } from './uploads';
 
-const YEAR = 365 * DAY;
-const MOST_TRIES = 5;
 /** Per hour, from all senders: a try takes the password. */
 const MOST_CODES = 10;
-export const SHARD = 's1';
-/** The device name of sessions that belong to a browser alone. */
-export const BROWSER = 'browser';
 
 export interface UserRecord {
   id: number;
@@ -71,23 +62,6 @@ export interface UserRecord {
   /** The user knows the app from an older version for phones. */
   hasUsedOldApp?: boolean;
 }
-interface SessionRecord {
-  userID: number;
-  expires: number;
-  device: string;
-  /** A token that is only good for entering the second factor. It ends after a few wrong codes. */
-  isHalf?: boolean;
-  tries?: number;
-  /** The digest of the token with which the device has signed in. This one ends with it. */
-  signIn?: string;
-  /** The grant of the authentication platform that it came from. */
-  grant?: string;
-  /** The sign-in of the app that has opened a page with it. It ends with that, too. */
-  openedBy?: string;
-  /** Somebody has signed in on the page of a note. It opens the pages of `notes`, and nothing else. */
-  isForPages?: boolean;
-  notes?: readonly string[];
-}
 
 /** Whether a password is allowed, wherever it is chosen. */
 export const isPassword = ({ length }: string): boolean =>
@@ -102,28 +76,19 @@ function keptPassword(password: string | null): KeptPassword {
 
 const namesOf = ({ email, username }: UserRecord) => [email.toLowerCase(), username.toLowerCase()];
 
-export class Accounts {
+export class Accounts extends Sessions {
   readonly tickets: Tickets;
   private readonly mistakes: Mistakes;
-  private readonly journal: Journal;
   private readonly baseUrl: string;
-  private readonly now: () => number;
   /** The ids of all who have a name or address, and of some who had it before. */
   private readonly named = new Map<string, Set<number>>();
 
   constructor(journal: Journal, baseUrl: string, now: () => number) {
-    this.journal = journal;
+    super(journal, now);
     this.baseUrl = baseUrl;
-    this.now = now;
     this.tickets = new Tickets(journal, now);
     this.mistakes = new Mistakes(now);
     for (const user of this.all()) this.index(user);
-    journal.commit(() => {
-      for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
-        if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
-      // Those of older versions had all rights for a year.
-      this.end(({ device, expires }) => device === BROWSER && expires > now() + HOUR, 'revoked');
-    });
   }
 
   byID(id: number): UserRecord | undefined {
@@ -239,77 +204,12 @@ export class Accounts {
     return isRight;
   }
 
-  /** The token contains its expiry time. */
-  newToken(
-    userID: number,
-    device: string,
-    life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn' | 'openedBy' | 'isForPages' | 'notes'> = {},
-  ): string {
-    const expires = this.now() + life;
-    const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
-    this.journal.commit(() =>
-      this.journal.set('sessions', digest(token), {
-        userID,
-        expires,
-        device,
-        ...more,
-      } satisfies SessionRecord),
-    );
-    return token;
-  }
-  /** What a token is derived from: its own digest, or that of the token with which the device has signed in. */
-  signInOf(token: string): string {
-    return this.session(token).signIn ?? digest(token);
-  }
-  /** Issues another token for the same device. */
-  furtherToken(token: string, userID: number): string {
-    const { device, grant } = this.session(token);
-    return this.newToken(userID, device, this.lifeWithin(token, YEAR), {
-      signIn: this.signInOf(token),
-      ...(grant && { grant }),
-    });
-  }
-  /**
-   * Issues a token for the browser in which an app opens a page. Browsers send it to all servers of the same host, so it opens
-   * pages alone.
-   */
-  pageToken(token: string): string {
-    const { userID, grant } = this.session(token);
-    // Whoever has read such a token gets no other for it.
-    if (!this.tokenForCalls(token)) return token;
-    return this.newToken(userID, BROWSER, this.lifeWithin(token, HOUR), {
-      openedBy: this.signInOf(token),
-      ...(grant && { grant }),
-    });
-  }
-  /** The token, if it opens more than pages. */
-  tokenForCalls(token: string): string {
-    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
-    return session?.openedBy || session?.isForPages ? '' : token;
-  }
-  /** What is derived from a browser's token doesn't outlive it. */
-  lifeWithin(token: string, life: number): number {
-    const { device, expires } = this.session(token);
-    return device === BROWSER ? Math.min(life, expires - this.now()) : life;
-  }
   /** Issues a ticket that signs one device in. */
   exchangeToken(userID: number): string {
     return this.tickets.issue('exchange', { userID }, 10 * MINUTE);
   }
-  session(token: string): SessionRecord {
-    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
-    if (!session) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    if (session.expires <= this.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
-    return session;
-  }
-  /** The user, if the token opens more than the pages of single notes. */
-  userOf(token: string): UserRecord {
-    if (this.session(token).isForPages) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    return this.ownerOf(token);
-  }
-  /** Whose token it is, whatever it opens. */
-  ownerOf(token: string): UserRecord {
+  /** The user, whatever the token opens. One that waits for the second factor opens nothing. */
+  userOfAnyToken(token: string): UserRecord {
     const session = this.session(token);
     const user = session.isHalf ? undefined : this.byID(session.userID);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
@@ -318,55 +218,18 @@ export class Accounts {
     if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
-  /** The notes of which the token opens the pages, if it belongs to that user. */
-  notesOpenedBy(token: string, userID: number): readonly string[] {
-    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
-    return session?.userID === userID && session.expires > this.now() ? (session.notes ?? []) : [];
+  /** The user, if the token opens more than the pages of single notes. */
+  userOfAccountToken(token: string): UserRecord {
+    if (this.session(token).isForPages) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    return this.userOfAnyToken(token);
   }
   /** The user, if the token opens notes and files, or at least the page of `note`. One for a page that an app has opened doesn't. */
-  readerOf(token: string, note?: string): UserRecord {
+  userOfNoteToken(token: string, note?: string): UserRecord {
     const { openedBy, notes } = this.session(token);
     if (openedBy) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
-    return note !== undefined && notes?.includes(note) ? this.ownerOf(token) : this.userOf(token);
-  }
-  revoke(token: string): void {
-    const ended = digest(token);
-    this.end(({ signIn, openedBy }, key) => [key, signIn, openedBy].includes(ended), 'revoked');
-  }
-  endGrant(grant: string): void {
-    this.end((session) => session.grant === grant, 'revoked');
-  }
-  /** Ends all tokens of a user but those of the device that has the token `spared`. Only tests let them expire. */
-  endSessions(userID: number, how: 'expired' | 'revoked', spared?: string): void {
-    const signIn = spared && (this.session(spared).openedBy ?? this.signInOf(spared));
-    const grant = spared && this.session(spared).grant;
-    const isSpared = (session: SessionRecord, key: string) =>
-      spared &&
-      ([key, session.signIn, session.openedBy].includes(signIn) || (grant && session.grant === grant));
-    this.end((session, key) => session.userID === userID && !isSpared(session, key), how);
-  }
-  /** The tokens of shares end with the sign-in that they came from. */
-  private end(isMeant: (session: SessionRecord, key: string) => boolean, how: 'expired' | 'revoked'): void {
-    const { journal } = this;
-    journal.commit(() => {
-      const ended = new Set<string>();
-      for (const [key, session] of journal.table<SessionRecord>('sessions')) {
-        if (!isMeant(session, key)) continue;
-        ended.add(key);
-        journal.set('sessions', key, how === 'revoked' ? null : { ...session, expires: this.now() - 1 });
-      }
-      if (how === 'revoked')
-        for (const [key, { signIn = '' }] of journal.table<{ signIn?: string }>('guests'))
-          if (ended.has(signIn)) journal.set('guests', key, null);
-    });
-  }
-  /** By the digest of its token. */
-  hasSession(signIn: string): boolean {
-    return this.journal.table('sessions').has(signIn);
-  }
-  isWaiting(token: string): boolean {
-    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
-    return session?.isHalf === true && session.expires > this.now();
+    return note !== undefined && notes?.includes(note)
+      ? this.userOfAnyToken(token)
+      : this.userOfAccountToken(token);
   }
   /**
    * Checks the second factor for a token that waits for it. Returns the user and ends the token, or null for a wrong
@@ -385,17 +248,8 @@ export class Accounts {
       this.revoke(token);
       return user;
     }
-    const tries = (session.tries ?? 0) + 1;
-    const next = tries < MOST_TRIES ? { ...session, tries } : null;
-    this.journal.commit(() => this.journal.set('sessions', digest(token), next));
+    this.countWrongCode(token);
     return null;
-  }
-  devices(userID: number): number {
-    const names = new Set<string>();
-    for (const session of this.journal.table<SessionRecord>('sessions').values())
-      if (session.userID === userID && !session.openedBy && session.expires > this.now())
-        names.add(session.device);
-    return names.size;
   }
 
   /** The address of the user's picture, which is the same for their business identity. */

@@ -182,7 +182,7 @@ export async function commandService(
  * would do.
  */
 export function callerOf(service: Service, req: IncomingMessage): UserRecord {
-  const user = service.accounts.userOf(service.accounts.tokenForCalls(tokenOf(req)));
+  const user = service.accounts.userOfAccountToken(service.accounts.tokenForCalls(tokenOf(req)));
   const hasAccessToken = /^Bearer .+/i.test(req.headers.authorization ?? '');
   if (hasAccessToken && service.platform.bearer(req)?.id !== user.id) throw new HttpFailure(401);
   return user;

@@ -4,17 +4,14 @@
  */
 
 import { type ChangedInstances, DELETED_VERSION, instanceKey } from '../../protocol/commands';
-import { TWorkspaceType } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import type { UserRecord } from '../accounts/accounts';
-import { businessOf } from '../accounts/business';
-import { Desk, Level, type NoteShareRecord, type ShareRecord, type SpaceRecord } from '../desk';
 import { badData } from '../failures';
 import type { Change } from '../journal';
-import type { Library, NotebookRecord, NoteRecord } from '../library';
 import type { Service } from '../service';
 import { isOdd } from './commands';
 import { type Cause, changeFields, isOvertaken, type Times } from './overtaken';
+import { type LastReaders, Readers } from './readers';
 
 const { SyncOperation, SyncInstanceType } = ClientVantleTypes;
 
@@ -43,11 +40,6 @@ interface Kept extends Times {
   audience: Audience;
   isGone?: boolean;
 }
-/** Who could read a note when it was deleted for good. */
-interface LastReaders {
-  readers: readonly number[];
-  time: number;
-}
 /** What a user could read of a note's tasks when the access to it ended: a text that the user takes along shows them. */
 interface LostTasks {
   tasks: readonly Entity[];
@@ -63,20 +55,18 @@ export interface StreamedDocument {
   instance: { type: number; ref: EntityRef | LinkRef; version: number; [field: string]: unknown };
 }
 
-export class Entities {
-  private readonly service: Service;
+export class Entities extends Readers {
   /** The instances that belong to each note. */
   private readonly ofNote = new Map<string, Set<string>>();
   /** Those that only one user has. */
   private readonly ofUser = new Map<number, Set<string>>();
-  private readonly homes = new Map<string, number>();
   private lastTime: number;
   private answered: Map<string, Kept> | null = null;
   private command: Cause | null = null;
   private readonly listeners: ((userID: number, document: StreamedDocument) => void)[] = [];
 
   constructor(service: Service) {
-    this.service = service;
+    super(service);
     this.lastTime = service.journal.table<number>('streamTime').get('last') ?? 0;
     for (const [key, kept] of this.all) this.index(key, kept);
     service.journal.follow((changes) => this.followAccess(changes));
@@ -228,40 +218,8 @@ export class Entities {
     };
   }
 
-  // -------------------------------------------------------------------------------------------------- readers
+  // ------------------------------------------------------------------------------------------ changes of access
 
-  readers(audience: Audience): readonly number[] {
-    if ('user' in audience) return [audience.user];
-    return this.service.journal.table<number[]>('readers').get(audience.note) ?? [];
-  }
-  private rememberReaders(note: string): void {
-    const readers = this.findReaders(note);
-    const known = this.readers({ note });
-    if (readers.join() !== known.join())
-      this.service.journal.set('readers', note, readers.length ? readers : null);
-  }
-  /** The user's privilege for the note and everything that belongs to it. */
-  levelOf(user: UserRecord, noteID: string): number {
-    return this.deskWith(user, noteID)?.levelOfNote(this.noteOf(noteID)!) ?? Level.NONE;
-  }
-  /** The user's desk in the library that has the note. Null if the user can't see the note. */
-  deskWith(user: UserRecord, noteID: string): Desk | null {
-    const owner = this.libraryOf(noteID);
-    if (owner === undefined || !this.findReaders(noteID).includes(user.id)) return null;
-    const self = owner === user.id ? owner : (user.business?.vaultUserID ?? 0);
-    return new Desk(this.service.library(owner), user, self, this.service.people, null);
-  }
-  /** Whether the note was deleted for good, and the user could read it before. */
-  hadNote({ id }: UserRecord, noteID: string): boolean {
-    return this.whoHad(noteID)(id);
-  }
-  /** The same for many users: a note that is gone is looked for in all accounts. */
-  whoHad(noteID: string): (id: number) => boolean {
-    const { journal } = this.service;
-    if (this.noteOf(noteID)) return () => false;
-    const last = journal.table<LastReaders>('lastReaders').get(noteID);
-    return (id) => (last ? last.readers.includes(id) : journal.table(`gone:${id}`).has(`note${noteID}`));
-  }
   /** The tasks of a note to which the user has lost access, as they were then. */
   lostTasks({ id }: Pick<UserRecord, 'id'>, noteID: string): readonly Entity[] | undefined {
     return this.service.journal.table<LostTasks>('lostTasks').get(`${noteID}/${id}`)?.tasks;
@@ -289,60 +247,6 @@ export class Entities {
       journal.set('lastReaders', note, null);
     }
   }
-  /** Finds a note in any library. */
-  noteOf(noteID: string): NoteRecord | undefined {
-    const owner = this.libraryOf(noteID);
-    return owner === undefined
-      ? undefined
-      : this.service.library(owner).table<NoteRecord>('note').get(noteID);
-  }
-  /** The owner of the library that has the note. */
-  libraryOf(note: string): number | undefined {
-    const { journal, accounts } = this.service;
-    const holds = (owner: number) => journal.table(`note:${owner}`).has(note);
-    const known = this.homes.get(note);
-    if (known !== undefined && holds(known)) return known;
-    const owners = accounts.all().flatMap(({ id, business }) => (business ? [id, -business.id] : [id]));
-    const home = owners.find(holds);
-    if (home !== undefined) this.homes.set(note, home);
-    // For a deleted note, its last library tells who must learn of that.
-    return home ?? known;
-  }
-  /**
-   * Who can read the note now. `readers` only knows that of notes to which something belongs. With `orMay`, also who only has to
-   * accept an invitation, or to join a place that is open to all colleagues. People without an account have negative numbers.
-   */
-  findReaders(noteID: string, orMay = false): number[] {
-    const owner = this.libraryOf(noteID);
-    if (owner === undefined) return [];
-    const { service } = this;
-    const library = service.library(owner);
-    const note = library.table<NoteRecord>('note').get(noteID);
-    if (!note) return [];
-    const readers = new Set(owner < 0 ? [] : [owner]);
-    const isForAll = orMay && owner < 0 && isOpenToAll(library, note);
-    if (owner < 0)
-      for (const user of service.accounts.all()) {
-        if (user.vaultOf || businessOf(user)?.id !== -owner) continue;
-        const desk = new Desk(library, user, user.business!.vaultUserID, service.people, null);
-        if (isForAll || desk.levelOfNote(note) > Level.NONE) readers.add(user.id);
-      }
-    const add = ({ person, joined }: { person: number; joined?: number }) => {
-      const record = joined || orMay ? service.people.byID(person) : undefined;
-      const user = record && service.people.userOf(record);
-      // What colleagues have shared ends with the membership.
-      if (user && user.business?.id !== -owner) readers.add(user.id);
-      if (orMay && !user) readers.add(-person);
-    };
-    // Guests of a notebook don't see what has come into its trash from a deleted one.
-    const isHidden = note.deleted && note.isFromGone;
-    for (const share of isHidden ? [] : library.table<ShareRecord>('share').values())
-      if (share.notebookGuid === note.notebookGuid) add(share);
-    for (const share of library.table<NoteShareRecord>('noteShare').values())
-      if (share.noteGuid === noteID) add(share);
-    return [...readers];
-  }
-
   /** New readers of a note get everything that belongs to it. Former readers lose all of it. */
   private followAccess(changes: readonly Change[]): void {
     const notes = new Set<string>();
@@ -422,13 +326,6 @@ export class Entities {
   onDocument(listener: (userID: number, document: StreamedDocument) => void): void {
     this.listeners.push(listener);
   }
-}
-
-/** Whether any colleague may join the notebook or space that has the note. */
-function isOpenToAll(library: Library, { notebookGuid }: NoteRecord): boolean {
-  const notebook = library.table<NotebookRecord>('notebook').get(notebookGuid);
-  const space = library.table<SpaceRecord>('workspace').get(notebook?.workspaceGuid ?? '');
-  return space ? space.workspace.workspaceType === TWorkspaceType.OPEN : notebook?.published === true;
 }
 
 export const isSame = (a: Audience, b: Audience): boolean =>

@@ -2,6 +2,7 @@
  * Notes as web pages. Everybody who can read a note can see its page, and everybody who has the address can see that of a
  * public note. Earlier versions are for the owner, and for colleagues who may change the note.
  */
+import { QDRS_GUID_LEN_MAX } from '../../protocol/service/limits';
 import type { UserRecord } from '../accounts/accounts';
 import { type Desk, publicKeyOf } from '../desk';
 import { HttpFailure } from '../failures';
@@ -98,15 +99,17 @@ function findNote(service: Service, token: string, guid: string): [Desk, NoteRec
   throw new HttpFailure(404, {}, 'There is no such note, or it is not shared with you');
 }
 
-/** The id of the note that a page shows to its readers. */
-export const noteOfPage = (path: string, query: URLSearchParams): string =>
-  /^\/nl\/\d+\/([\w-]+)/.exec(path)?.[1] ?? query.get('guid') ?? '';
+/** The id of the note that a page shows to its readers. Empty if the address has none, or something longer than an id. */
+export function noteOfPage(path: string, query: URLSearchParams): string {
+  const id = /^\/nl\/\d+\/([\w-]+)/.exec(path)?.[1] ?? query.get('guid') ?? '';
+  return id.length <= QDRS_GUID_LEN_MAX ? id : '';
+}
 
 /** The first of the browser's sign-ins that opens the note: one that the app has set doesn't. */
 function visitorOf({ service, req }: Visit, noteID: string): [UserRecord, token: string] | null {
   for (const token of tokensOf(req))
     try {
-      return [service.accounts.readerOf(token, noteID), token];
+      return [service.accounts.userOfNoteToken(token, noteID), token];
     } catch {
       // The next one may.
     }

@@ -18,7 +18,7 @@ import {
   type TSearchSuggestionResult,
   type TTag,
 } from '../../protocol/service';
-import { SHARD } from '../accounts/accounts';
+import { SHARD } from '../accounts/sessions';
 import type { Desk } from '../desk';
 import { badData } from '../failures';
 import { snippetOf } from '../pages/noteNames';

@@ -11,9 +11,10 @@ import {
   type TMessageSyncChunk,
   type TUserThread,
 } from '../../protocol/service';
-import { SHARD, type UserRecord } from '../accounts/accounts';
+import type { UserRecord } from '../accounts/accounts';
 import { hasLeft } from '../accounts/business';
 import type { People } from '../accounts/people';
+import { SHARD } from '../accounts/sessions';
 import type { NoteShareRecord } from '../desk';
 import { badData, denied, missing } from '../failures';
 import type { Journal } from '../journal';

@@ -11,8 +11,8 @@ import {
   type TUserIdentity,
   TUserIdentityType,
 } from '../../protocol/service';
-import { SHARD } from '../accounts/accounts';
 import { hasLeft } from '../accounts/business';
+import { SHARD } from '../accounts/sessions';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from '../desk';
 import { badData, denied, isDiskFull, missing, refuse } from '../failures';
 import type { Journal } from '../journal';

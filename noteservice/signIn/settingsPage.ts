@@ -16,7 +16,7 @@ const STYLE = html`<style>summary{margin-top:1em;padding:.7em 0;color:var(--acce
 
 function personOf({ accounts }: Service, token: string): UserRecord | undefined {
   try {
-    const { id, vaultOf = id } = accounts.userOf(token);
+    const { id, vaultOf = id } = accounts.userOfAccountToken(token);
     return accounts.byID(vaultOf);
   } catch {
     return undefined;

@@ -75,8 +75,18 @@ test('a link of a foreign page signs nobody in', async () => {
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
 });
 
+/** Signs Ann in where the page of a note asks for that, in the browser with these cookies. */
+async function signInOnPage(page: string, cookie = '') {
+  const { headers } = await fetch(`${running.url}/Login.action?${new URLSearchParams({ targetUrl: page })}`, {
+    method: 'POST',
+    redirect: 'manual',
+    headers: { cookie },
+    body: new URLSearchParams({ email: 'ann@example.com', password: 'secret1' }),
+  });
+  return running.withToken(/^auth="([^"]+)"/.exec(headers.getSetCookie()[0]!)![1]!);
+}
 test('who signs in to read the note of a letter gets a sign-in that opens that note and those before it alone, for an hour', async () => {
-  const { email, id, token } = await running.signIn();
+  const { id, token } = await running.signIn();
   const { accounts, files } = running.service;
   const library = running.service.library(id);
   const data = new TextEncoder().encode('a map');
@@ -86,28 +96,15 @@ test('who signs in to read the note of a letter gets a sign-in that opens that n
     const { guid: file } = library.addResource({ noteGuid, data, mime: 'image/png', attributes: {} });
     return { title, file, page: `/nl/${id}/${noteGuid}`, versions: `/NoteVersions.action?guid=${noteGuid}` };
   });
-  const signInFor = async (page: string, cookie = '') => {
-    const { headers } = await fetch(
-      `${running.url}/Login.action?${new URLSearchParams({ targetUrl: page })}`,
-      {
-        method: 'POST',
-        redirect: 'manual',
-        headers: { cookie },
-        body: new URLSearchParams({ email, password: 'secret1' }),
-      },
-    );
-    return running.withToken(/^auth="([^"]+)"/.exec(headers.getSetCookie()[0]!)![1]!);
-  };
-  type Browser = Awaited<ReturnType<typeof signInFor>>;
-  const opened = async ({ get }: Browser) => {
+  const opened = async ({ get }: Pick<TestPerson, 'get'>) => {
     const paths = [menu!, trip!, diary!].flatMap(({ page, versions }) => [page, `${page}/${hash}`, versions]);
     const answers = await Promise.all(paths.map(get));
     return answers.map(({ url }) => !url.includes('/Login.action'));
   };
   const [yes, no] = [Array(3).fill(true), Array(3).fill(false)];
-  const first = await signInFor(menu!.page);
+  const first = await signInOnPage(menu!.page);
   expect(await opened(first)).toEqual([...yes, ...no, ...no]);
-  const browser = await signInFor(trip!.page, `auth-0="${first.token}"`);
+  const browser = await signInOnPage(trip!.page, `auth-0="${first.token}"`);
   expect(await opened(browser)).toEqual([...yes, ...yes, ...no]);
   // Where the app has opened a page of its own, the browser sends that sign-in first.
   const cookie = [accounts.pageToken(token), browser.token].map((one) => `auth="${one}"`).join('; ');
@@ -126,12 +123,27 @@ test('who signs in to read the note of a letter gets a sign-in that opens that n
   expect(await opened(browser)).toEqual([...no, ...no, ...no]);
 });
 
+test('a sign-in on the page of a note opens the latest 50, and has no room for what can’t be an id', async () => {
+  const { id } = await running.signIn();
+  const { accounts } = running.service;
+  const earlier = Array.from({ length: 50 }, (_, i) => `note-${i}`);
+  const before = accounts.newToken(id, 'browser', 60 * MINUTE, { isForPages: true, notes: earlier });
+  const { token } = await signInOnPage(`/nl/${id}/note-50`, `auth="${before}"`);
+  expect(accounts.notesOpenedBy(token, id)).toEqual(['note-50', ...earlier.slice(0, 49)]);
+
+  const madeUp = `/nl/${id}/${'x'.repeat(10_000)}`;
+  const browser = await signInOnPage(madeUp);
+  expect(accounts.notesOpenedBy(browser.token, id).join()).toBe('');
+  // Rather than to ask for the password again.
+  expect((await browser.get(madeUp)).status).toBe(404);
+});
+
 test('the sign-ins that older versions gave browsers for a year end when the service starts', async () => {
   const ann = await running.signIn();
   const old = running.service.accounts.newToken(ann.id, 'browser');
   const { accounts } = new Service({ dataDir: running.dataDir, now: () => now });
-  expect(accounts.userOf(ann.token).id).toBe(ann.id);
-  expect(() => accounts.userOf(old)).toThrow();
+  expect(accounts.userOfAccountToken(ann.token).id).toBe(ann.id);
+  expect(() => accounts.userOfAccountToken(old)).toThrow();
 });
 
 test.each([

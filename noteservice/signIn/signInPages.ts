@@ -1,8 +1,9 @@
 /** The pages on which people sign in. Each passes its proof to the app that has opened it. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { MILLIS_IN_ONE_HOUR as HOUR, MILLIS_IN_ONE_MINUTE as MINUTE } from '../../core/time';
-import { BROWSER, type UserRecord } from '../accounts/accounts';
+import type { UserRecord } from '../accounts/accounts';
 import { separate } from '../accounts/business';
+import { BROWSER } from '../accounts/sessions';
 import { HttpFailure } from '../failures';
 import { isFromElsewhere } from '../frontDoor';
 import { mailLink, showLetters } from '../mail/letters';
@@ -82,16 +83,18 @@ function signedIn(visit: Visit, title: string, text = '', below?: Html): UserRec
   return null;
 }
 
+/** A sign-in on the page of a note opens that one, and the latest of those before it. */
+const MOST_NOTES = 50;
 const LAST_SLOT = 9;
 const SLOTS = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
 /** Starts a session for the browser, by which the service's pages recognise the user. A browser can have several. */
 function remember({ service, req, res }: Visit, token: string): void {
-  const user = service.accounts.ownerOf(token);
+  const user = service.accounts.userOfAnyToken(token);
   let slot = 0;
   for (; slot < LAST_SLOT; slot++) {
     const other = tokenOf(req, slot);
     try {
-      if (!other || service.accounts.ownerOf(other).id === user.id) break;
+      if (!other || service.accounts.userOfAnyToken(other).id === user.id) break;
     } catch {
       break;
     }
@@ -157,10 +160,11 @@ const pages: Record<string, (visit: Visit) => void> = {
     const { accounts } = visit.service;
     // Pages that are still open go on loading pictures, and nobody is asked for each note again.
     const tokens = SLOTS.flatMap((slot) => tokensOf(visit.req, slot));
-    const notes = new Set(tokens.flatMap((token) => accounts.notesOpenedBy(token, user.id)));
+    const known = tokens.flatMap((token) => accounts.notesOpenedBy(token, user.id));
     const page = pageAt(target);
-    if (page) notes.add(noteOfPage(page.pathname, page.searchParams));
-    remember(visit, accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true, notes: [...notes] }));
+    const asked = page ? noteOfPage(page.pathname, page.searchParams) : '';
+    const notes = [...new Set([asked, ...known])].slice(0, MOST_NOTES);
+    remember(visit, accounts.newToken(user.id, BROWSER, HOUR, { isForPages: true, notes }));
     goTo(visit, target, user);
   },
   /** Signs the browser in when it follows a link from the app. */
@@ -175,7 +179,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     try {
       // A foreign page must not sign this browser in as another user.
       if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
-      user = accounts.userOf(given);
+      user = accounts.userOfAccountToken(given);
     } catch {
       sendPage(visit.res, 'This link has ended', html`<p>Go back to the app and open it again.</p>`, 403);
       return;
@@ -195,7 +199,7 @@ const pages: Record<string, (visit: Visit) => void> = {
   [SPLIT](visit) {
     const { service, req, res, query, form } = visit;
     if (query.has('isOver')) return sendBack(res, 'quilldex://', JSON.stringify({ message: 'close_event' }));
-    const user = service.accounts.ownerOf(tokenOf(req, slotOf(req)));
+    const user = service.accounts.userOfAnyToken(tokenOf(req, slotOf(req)));
     const ticket = service.accounts.tickets.read<{ userID: number }>(SPLIT, query.get('ticket') ?? '');
     if (ticket?.userID !== user.id)
       throw new HttpFailure(403, {}, 'Go back to the app and open this page again');

@@ -39,7 +39,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     };
   },
   registerSession({ request }, { service }) {
-    service.accounts.userOf(request.authenticationToken ?? '');
+    service.accounts.userOfAccountToken(request.authenticationToken ?? '');
     return undefined;
   },
   /** This also ends what the device got from the authentication platform. */

@@ -748,6 +748,7 @@ test.each([
   ['<ul><li>a</li><li>b</li></ul>', (text: string) => text.replace('<li>a', '<li>new</li><li>a')],
   [`<table>${row('a', 'b')}</table>`, (text: string) => text.replace('<td>a', '<td>new a')],
   ['<div>b</div>', (text: string) => text.replace('b own', 'new b own too')],
+  ['<ul><li><qd-todo checked="false"/>b</li></ul>', (text: string) => text.replace('false', 'true')],
 ])(
   'Undo takes back the own words in %s after news from another device, and Redo brings them again',
   (body, change) => {
@@ -762,8 +763,7 @@ test.each([
     expect(hand.functions.setContent(now, 'qdml')).toBe(true);
     expect(hand.editor.qdml()).toBe(now);
     hand.functions.performUndo();
-    expect(hand.state.doc.textContent).toBe(hand.state.doc.textContent.replace(' own', ''));
-    expect(hand.state.doc.textContent).toContain('new');
+    expect(hand.editor.qdml()).toBe(now.replace(' own', ''));
     hand.functions.performRedo();
     expect(hand.editor.qdml()).toBe(now);
   },

@@ -22,7 +22,7 @@ export const googlePages: Record<string, (request: FeatureRequest) => void> = {
   '/GoogleData.action'(request) {
     const { service, req, res, url } = request;
     if (isFromElsewhere(req)) throw new HttpFailure(403, {}, 'Not from a page of another origin');
-    const user = service.accounts.userOf(tokenOf(req));
+    const user = service.accounts.userOfAccountToken(tokenOf(req));
     const isKnown = identityOf(service, url.searchParams.get('code') ?? '') !== null;
     const isOnly = (kind: string) => url.searchParams.get(`${kind}Only`) === 'true';
     if (isKnown && !isOnly('calendar')) connectGoogle(service, user.id, 'drive');
@@ -31,7 +31,7 @@ export const googlePages: Record<string, (request: FeatureRequest) => void> = {
     res.end();
   },
   '/GooglePickerEndpoint.action'(request) {
-    const user = request.service.accounts.userOf(tokenOf(request.req));
+    const user = request.service.accounts.userOfAccountToken(tokenOf(request.req));
     const rows = [...filesOf(request, user.id).values()].map(({ name, webViewLink }) => {
       const address = `quilldex://picker/insert?${new URLSearchParams({ url: webViewLink })}`;
       return html`<p><a href="${address}">${name}</a></p>`;

@@ -6,7 +6,7 @@ export default defineFeature({
   answer({ service, req, res, path }) {
     const hash = /^\/portrait\/(\w+)$/.exec(path)?.[1];
     if (!hash || req.method !== 'GET') return false;
-    service.accounts.userOf(tokenOf(req));
+    service.accounts.userOfAccountToken(tokenOf(req));
     // The same store keeps all users' attachments, which mustn't be read here.
     const isPortrait = service.accounts.all().some(({ portrait }) => portrait?.hash === hash);
     res.writeHead(isPortrait ? 200 : 404, {

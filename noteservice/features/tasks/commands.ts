@@ -24,7 +24,7 @@ import {
   changeCopies,
   commonStandIn,
   copiedRef,
-  copiesWith,
+  copiesToUpdate,
   copyIntoCopies,
   copyOf,
   copyReminder,
@@ -90,7 +90,7 @@ const goneAnswer = () => ({ ...refusal('QDRSNotFoundException', 'Note.guid'), is
 function answerLate(call: CommandCall, task: Entity): ReturnType<Command> {
   const isGone = call.service.entities.hadNote(call.user, parentOf(task));
   const isThere = ({ noteID }: TaskCopy) => !call.service.entities.noteOf(noteID)?.deleted;
-  if (!(isGone || isLate(call, task)) || copiesWith(call, task).some(isThere)) return {};
+  if (!(isGone || isLate(call, task)) || copiesToUpdate(call, task).some(isThere)) return {};
   return isGone ? goneAnswer() : deniedAnswer();
 }
 
@@ -330,7 +330,7 @@ const reminderCreate: Command = (call) => {
   putReminder(call, ref, task, params, audience);
   if (!task.inNote) change(call, task, { inNote: true });
   if (isApart)
-    for (const copy of copiesWith(call, task))
+    for (const copy of copiesToUpdate(call, task))
       copyReminder(call, service.entities.get(ref)!, copyOf(call, task, copy)?.ref, copy);
   return { result: { result: ref.id } };
 };
@@ -344,7 +344,7 @@ function editableReminders(call: CommandCall): Entity[] {
     needEditable(call, parentOf(task));
     return [reminder];
   }
-  const copied = copiesWith(call, task).flatMap((copy) => copyOf(call, task, copy) ?? []);
+  const copied = copiesToUpdate(call, task).flatMap((copy) => copyOf(call, task, copy) ?? []);
   const others = copied
     .flatMap((one) => remindersOf(call, one))
     .filter(({ noteLevelID }) => noteLevelID && noteLevelID === reminder.noteLevelID);

@@ -413,6 +413,23 @@ test('what comes late for a deleted note isn’t held up by each reader of its c
   expect(count).toBeLessThan(50);
 });
 
+test('new words for a task that was moved on hundreds of times are soon in the last note', () => {
+  const { library, original, task, run } = conflict();
+  const notes = [original];
+  for (let i = 0; i < 300; i++) {
+    const sourceNoteID = notes.at(-1)!;
+    notes.push(heirIn(library, sourceNoteID));
+    run('taskCopyIntoNote', { noteID: notes.at(-1), sourceNoteID, taskGroupNoteLevelIDs: ['g'] });
+  }
+  const last = notes.pop()!;
+  library.expungeNotes(notes);
+  const begun = performance.now();
+  run('taskUpdate', { task, label: 'Pack the tent' });
+  expect(performance.now() - begun).toBeLessThan(1000);
+  const labels = running.service.entities.list({ note: last }, TASK).map(({ label }) => label);
+  expect(labels).toContain('Pack the tent');
+});
+
 test('copies of copies don’t double the tasks for ever', () => {
   const { service } = running;
   const user = service.accounts.create({ email: 'doubling@example.com', password: 'secret1' });

@@ -64,51 +64,75 @@ export function copyReminder(
   if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
 /**
- * What comes late for a task goes where its group is: the text that shows it may be in a copy by now. A copy that others may
- * read only gets it if they can all read the note, or could when that was deleted for good. What somebody writes who can no longer
- * change the note is for them alone. The note of their own that has taken its place gets everything, whoever reads that.
+ * The copies whose texts show the task by now. None if the task's own note still does. That never shows what somebody wrote who
+ * could no longer change it.
  */
-export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
-  const { entities } = call.service;
+function copiesShowing(call: CommandCall, task: Entity): ReadonlySet<TaskCopy> {
   const noteID = parentOf(task);
   const group = String(task.taskGroupNoteLevelID);
   const copiesHere = (id: string) => copiesOf(call, id).filter(({ groups }) => groups.includes(group));
   const copies = new Set(copiesHere(noteID));
-  const isShown = () => taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group);
-  const isForWriter = isLate(call, task);
-  if (!copies.size || (!isForWriter && isShown())) return [];
+  const isShown = () => taskGroupsIn(call.service.entities.noteOf(noteID)?.content ?? '').includes(group);
+  if (!copies.size || (!isLate(call, task) && isShown())) return new Set();
   // The copy may have been moved on, or be in another user's own notebook.
   for (const copy of copies)
     if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
-  const readers = new Set(isForWriter ? [] : entities.findReaders(noteID, true));
-  const hadNote = isForWriter ? () => false : entities.whoHad(noteID);
-  const mayRead = (id: number) => id === call.user.id || readers.has(id) || (id > 0 && hadNote(id));
-  const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, noteID) : null;
+  return copies;
+}
+/**
+ * Who may read what comes late for a task: all who can read its note, or could when that was deleted for good. What somebody
+ * writes who can no longer change the note is for them alone.
+ */
+function whoMayRead(call: CommandCall, task: Entity): (id: number) => boolean {
+  const { service, user } = call;
+  if (isLate(call, task)) return (id) => id === user.id;
+  const readers = new Set(service.entities.findPotentialReaders(parentOf(task)));
+  const hadNote = service.entities.whoHad(parentOf(task));
+  return (id) => id === user.id || readers.has(id) || (id > 0 && hadNote(id));
+}
+/**
+ * The copies that get what comes late for a task: those whose readers may all read it, and the note of the user's own that has
+ * taken the place of the task's note, whoever reads that.
+ */
+export function copiesToUpdate(call: CommandCall, task: Entity): readonly TaskCopy[] {
+  const copies = copiesShowing(call, task);
+  if (!copies.size) return [];
+  const mayRead = whoMayRead(call, task);
+  const heirs = isKeptApart(call, task) ? heirsAmong(call, copies, parentOf(task)) : null;
   return [...copies].filter(
-    ({ noteID: id }) => isOpen(call, id) && (heirs?.has(id) || isOnlyFor(call, id, mayRead)),
+    ({ noteID }) => isOpen(call, noteID) && (heirs?.has(noteID) || isOnlyFor(call, noteID, mayRead)),
   );
 }
 /** Whether nobody else may read the note, neither at a public address nor by an invitation. */
 const isOnlyFor = ({ service: { entities } }: AtService, noteID: string, mayRead: (id: number) => boolean) =>
-  !entities.noteOf(noteID)?.publicKey && entities.findReaders(noteID, true).every(mayRead);
+  !entities.noteOf(noteID)?.publicKey && entities.findPotentialReaders(noteID).every(mayRead);
 /** The copies that have taken the note's place: the user has moved it, or has gone on writing when they no longer could there. */
 function heirsAmong(
   { service: { entities }, user }: CommandCall,
-  copies: Iterable<TaskCopy>,
+  copies: ReadonlySet<TaskCopy>,
   noteID: string,
 ): ReadonlySet<string> {
   const heirs = new Set([noteID]);
+  const known = new Map<number, Set<string>>();
+  /** The ids that heirs of these notes have in an account. */
+  const heirIDsIn = (owner: number) => {
+    const ids = known.get(owner) ?? new Set();
+    known.set(owner, ids);
+    // Each is worked out once, since some notes were moved on hundreds of times.
+    for (const id of [...heirs].slice(ids.size)) ids.add(heirID(id, owner));
+    return ids;
+  };
   for (const { noteID: copy, userID } of copies) {
-    const owners = [user.id, user.business?.vaultUserID ?? 0, entities.libraryOf(copy) ?? 0];
-    const isHeir = () => [...heirs].some((id) => owners.some((owner) => heirID(id, owner) === copy));
     // Others can make a note with that id, too.
-    if (userID === user.id && isHeir()) heirs.add(copy);
+    if (userID !== user.id) continue;
+    const owners = [user.id, user.business?.vaultUserID ?? 0, entities.libraryOf(copy) ?? 0];
+    if (owners.some((owner) => heirIDsIn(owner).has(copy))) heirs.add(copy);
   }
   return heirs;
 }
 /** A task that was just taken out of a copy mustn't come back there. */
 export function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
-  for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
+  for (const copy of copiesToUpdate(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
   settleLists(call, parentOf(task));
 }
 /** With a note that was moved to another account, its tasks have come there under ids of their own. */
@@ -133,7 +157,7 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['statu
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
  */
 export function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
-  for (const copy of copiesWith(call, task)) {
+  for (const copy of copiesToUpdate(call, task)) {
     const isUnaware =
       isKeptApart(call, task) || !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isUnaware && copyOf(call, task, copy);
@@ -170,7 +194,7 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
  */
 function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
-  const noteReaders = new Set(entities.findReaders(noteID, true));
+  const noteReaders = new Set(entities.findPotentialReaders(noteID));
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
       const copy = entities.noteOf(id);

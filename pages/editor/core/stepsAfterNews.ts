@@ -12,13 +12,16 @@ const MOST_CHANGES = 1000;
 /** Letters of a line that are compared word by word. */
 const LONGEST_COMPARED = 40_000;
 
-/** These attributes of a new block only become right when it is written and read again. */
-const LATE = ['style', 'spare', 'columns'];
-function differsLateAtMost({ type, attrs, marks, content }: PMNode, next: PMNode): boolean {
+/**
+ * A block is still the same one if only these attributes differ. Somebody may have ticked it; the others only become right when
+ * a new block is written and read again.
+ */
+const MINOR = ['checked', 'style', 'spare', 'columns'];
+function isSameBlock({ type, attrs, marks, content }: PMNode, next: PMNode): boolean {
   // Of a blank line, it says whether that belongs to the text.
   if (!content.size && attrs.spare !== next.attrs.spare) return false;
-  const late = LATE.flatMap((name) => (name in attrs ? [[name, next.attrs[name]]] : []));
-  return next.hasMarkup(type, { ...attrs, ...Object.fromEntries(late) }, marks);
+  const minor = MINOR.flatMap((name) => (name in attrs ? [[name, next.attrs[name]]] : []));
+  return next.hasMarkup(type, { ...attrs, ...Object.fromEntries(minor) }, marks);
 }
 
 /** Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. */
@@ -91,7 +94,7 @@ function splitAtLists({ from, old, now }: Gap): Gap[] {
   if (lists.length === listsNow.length)
     for (const [k, list] of lists.entries()) {
       const next = listsNow[k]!;
-      if (!differsLateAtMost(list, next)) break;
+      if (!isSameBlock(list, next)) break;
       addUpTo(old.indexOf(list, i), now.indexOf(next, j));
       addUpTo(i + 1, j + 1);
     }
@@ -252,7 +255,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     if (skipOld || skipNow) gaps.push(gap);
     for (const node of old.children.slice(i, i + skipOld + 1)) at += node.nodeSize;
     const [node, next] = [old.maybeChild(i + skipOld), now.maybeChild(j + skipNow)];
-    if (node && next && LATE.some((name) => node.attrs[name] !== next.attrs[name]))
+    if (node && next && MINOR.some((name) => node.attrs[name] !== next.attrs[name]))
       gaps.push({ from: at - node.nodeSize, old: [node], now: [next] });
     i += skipOld + 1;
     j += skipNow + 1;
@@ -266,14 +269,14 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
   for (const { from, ...gap } of gaps.flatMap(splitAtLists).reverse()) {
     const arePairs =
       gap.old.length === gap.now.length &&
-      gap.old.every((node, k) => !node.isLeaf && differsLateAtMost(node, gap.now[k]!));
+      gap.old.every((node, k) => !node.isLeaf && isSameBlock(node, gap.now[k]!));
     const to = from + Fragment.from(gap.old).size;
     if (arePairs)
       for (let k = gap.old.length - 1, at = to; k >= 0; k--) {
         const [node, next] = [gap.old[k]!, gap.now[k]!];
         at -= node.nodeSize;
         changeInto(tr, node, next, at + 1, isByLine);
-        for (const name of LATE)
+        for (const name of MINOR)
           if (node.attrs[name] !== next.attrs[name]) tr.setNodeAttribute(at, name, next.attrs[name]);
       }
     else if (isByLine && haveSameList(gap.old, gap.now)) {
@@ -288,7 +291,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
 }
 
 const areEqual = (one?: PMNode | null, next?: PMNode | null): boolean =>
-  Boolean(one && next && differsLateAtMost(one, next) && one.content.eq(next.content));
+  Boolean(one && next && isSameBlock(one, next) && one.content.eq(next.content));
 
 /** How many children of both come before the next ones that are equal. */
 function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: number, skipNow: number] {

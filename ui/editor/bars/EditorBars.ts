@@ -195,7 +195,6 @@ export class EditorBars {
       owners: this.owners,
       isNoteEmpty,
       isMicrotemplateToolbarEnabled: true,
-      tableCellColorPalette: this.tableCellColorPalette,
       isShownAsAttachment: resource?.viewAs === 'attachment',
       areTasksOn: featuresEnabled.tasks,
       canBeDrawnOn: canAnnotate(resource?.mime),
@@ -227,14 +226,20 @@ export class EditorBars {
 
   private showPanel(panel: EditorPanel, isRootPanel: boolean): void {
     setTimeout(() => {
-      const { page, state } = this.editor;
-      if (!page || !state.isBodyFocused) return;
+      const { page, state, isTitleFocused } = this.editor;
+      if (!state.isBodyFocused) {
+        // The press itself may have taken the focus from the text. Otherwise the user has gone on to the title, or has ended
+        // the writing, and wants no panel any more.
+        if (state.phase === 'writing' && !isTitleFocused)
+          this.editor.withCaret(() => this.showPanel(panel, isRootPanel));
+        return;
+      }
       clearTimeout(this.revealTimer);
       animateNextLayout();
       const below = isRootPanel ? [] : this.state.panels.filter((up) => up !== panel);
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
       // Keep the caret, and only close the keyboard. If the panel was opened by a key, it has the focus now.
-      if (!isFocusInBars()) page.send('focus', 'restore', false);
+      if (!isFocusInBars()) page?.send('focus', 'restore', false);
     }, showDelayMs);
   }
 

@@ -310,3 +310,32 @@ test('a tap on a photo closes the panel, and its tools are there', async () => {
   expect(bars.state.panels).toEqual([]);
   expect(bars.state.accessoryBars.barInfo.map(({ barName }) => barName)).toEqual(['ImageObjectBar']);
 });
+
+test.each([
+  [
+    'brings the caret back if only the press took it, and leaves the bars below',
+    {},
+    ['Insert'],
+    ['FormattingBar'],
+  ],
+  ['doesn’t take it from the title', { isTitleFocused: true }, [], []],
+  ['doesn’t begin to write again', { state: { isBodyFocused: false, phase: 'reading' } }, [], []],
+])('a panel %s', async (_, change, panels, barNames) => {
+  const editor = {
+    page: { send() {} },
+    state: { isBodyFocused: false, phase: 'writing' },
+    // As in the app, those who wait for the caret hear of it before the bars do.
+    withCaret(action: () => void) {
+      this.state.isBodyFocused = true;
+      action();
+      bars.contextChanged({ context: { paragraph: { state: {}, value: {} } }, enabled: {} } as ContextRecord);
+    },
+    ...change,
+  };
+  const bars = new EditorBars(editor as unknown as Editor);
+  bars.showPanelOrPopover('Insert', true);
+  await wait(100);
+  expect(bars.state.panels).toEqual(panels);
+  bars.dismissAllPanels({ enableToolbar: true, revealKeyboardAfterPanelDismissal: false });
+  expect(bars.state.accessoryBars.barInfo.map(({ barName }) => barName)).toEqual(barNames);
+});

@@ -6,7 +6,6 @@ interface BarChoice {
   owners: Owners;
   isNoteEmpty: boolean;
   isMicrotemplateToolbarEnabled: boolean;
-  tableCellColorPalette: readonly string[] | undefined;
   /** Shown as a file although it is a picture. */
   isShownAsAttachment: boolean;
   areTasksOn: boolean;
@@ -23,7 +22,6 @@ export function chooseBars(
     owners,
     isNoteEmpty,
     isMicrotemplateToolbarEnabled,
-    tableCellColorPalette,
     isShownAsAttachment,
     areTasksOn,
     canBeDrawnOn,
@@ -46,7 +44,6 @@ export function chooseBars(
   if (table)
     add('TableObjectBar', {
       owner: owners.tableObjectBar,
-      cellBackgroundColor: tableCellColorPalette?.[0],
       currentCellColor: table.value.tablecellcolor,
     });
   // There is no file, whatever its type was. It can only be deleted.

@@ -655,6 +655,8 @@ export class Editor {
   withCaret(action: () => void): void {
     const isThere = () => this.state.isBodyFocused && this.bars.currentContext !== undefined;
     if (isThere()) return action();
+    // Otherwise a note that has just been closed to the user would look as if it could be written in.
+    if (!this.state.canEdit) return;
     const stop = this.store.follow(() => {
       if (!isThere()) return;
       end();

@@ -61,7 +61,8 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
       if (source?.includes(item.hash)) tr.setNodeAttribute(pos, 'source', source);
     });
   editor.resources.update([resource]);
-  if (tr.docChanged) tr.setStoredMarks(storedMarks);
-  if (tr.docChanged) editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));
-  return tr.docChanged;
+  if (!tr.docChanged) return false;
+  tr.setStoredMarks(storedMarks);
+  editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));
+  return true;
 }
