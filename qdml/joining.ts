@@ -2,7 +2,7 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { groupsIn, numberedIn, type Version, versionOf } from './lineChanges';
+import { ownNumbersIn, type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { type Cut, equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
 import { cellsIn, rowPairs, type Table, tableIn, withoutPlaces, withSameColumns } from './tables';
@@ -125,7 +125,7 @@ const linesBegun = (own: readonly Addition[], others: readonly Addition[]): Line
       line.markup.startsWith(markup.slice(0, markup.lastIndexOf('</'))) && isSure(textOf(markup));
     return others.find(isBegun)?.line ?? line;
   });
-/** What both have added, or have made of a line in the same way, counts as if it had been there before. */
+/** What both have added counts as if it had been there before. */
 function withShared(old: readonly Mark[], mine: Version, theirs: Version): readonly Mark[] {
   const additions = [additionsIn(old, mine, theirs), additionsIn(old, theirs, mine)] as const;
   const [lines, theirLines] = [linesBegun(...additions), linesBegun(additions[1], additions[0])];
@@ -142,11 +142,7 @@ function withShared(old: readonly Mark[], mine: Version, theirs: Version): reado
     (shared[at] ??= []).push({ ...lines[n]!, ticks, isShared: true });
   }
   if (!shared.length) return old;
-  const present = old.map((line, i) => {
-    const [my, their] = [mine, theirs].map(({ lines, kept }) => lines[kept[i] ?? -1]);
-    return my && my.key !== line.key && isSame(my, their) ? { ...my, ticks: line.ticks } : line;
-  });
-  return [...present, null].flatMap((line, i) => [...(shared[i] ?? []), ...(line ? [line] : [])]);
+  return [...old, null].flatMap((line, i) => [...(shared[i] ?? []), ...(line ? [line] : [])]);
 }
 
 const CELL = /(<\/?t[dh]\b[^>]*>)/;
@@ -363,17 +359,28 @@ function joinLines(
   lines: Versions<Lines, readonly Mark[]>,
   pairsOf?: (old: readonly Mark[], now: Lines) => readonly Cut[],
 ): Lines | null {
-  const versionsIn = (old: readonly Mark[], [mine, theirs]: readonly [Lines, Lines]) => {
-    const isNumbered = numberedIn(old, [mine, theirs]);
-    const [my, their] = [mine, theirs].map((now) => groupsIn(old, now, isNumbered, pairsOf?.(old, now)));
-    return my && their ? [versionOf(old, mine, my, their), versionOf(old, theirs, their, my)] : [];
+  const numbersOf = ownNumbersIn([lines.old, lines.mine, lines.theirs]);
+  const versionsIn = (old: readonly Mark[], texts: readonly Lines[]) => {
+    const look = (now: Lines, other?: Version) =>
+      versionOf(old, now, { numbersOf, other }, pairsOf?.(old, now));
+    // A correction counts if the other text still has that line.
+    const again = (version: Version, other: Version) =>
+      other.kept.includes(undefined) ? look(version.lines, other) : version;
+    const [mine, theirs] = texts.map((now) => look(now));
+    const my = mine && theirs && again(mine, theirs);
+    return my ? [my, again(theirs, my)] : [];
   };
   const [my, their] = versionsIn(lines.old, [lines.mine, lines.theirs]);
   if (!my || !their) return null;
   const followed = [inListsOf(lines.old, my, their), inListsOf(lines.old, their, my)] as const;
   const old = withShared(lines.old, ...followed);
   const [mine, theirs] =
-    old === lines.old ? followed : versionsIn(old, [followed[0].lines, followed[1].lines]);
+    old === lines.old
+      ? followed
+      : versionsIn(
+          old,
+          followed.map((version) => version.lines),
+        );
   if (!mine || !theirs) return null;
 
   const changed: Part[] = [];

@@ -1,7 +1,7 @@
 /** Finds out which old line has become which new one. */
-import { type Cut, countEach, equalPairs, type Range } from './sequences';
+import { type Cut, countEach, equalPairs, pairsBetween, type Range } from './sequences';
 import { isCorrected } from './tables';
-import { type Line, type Mark, OBJECT, textOf, thingsIn } from './textLines';
+import { type Line, type Mark, textOf, thingsIn } from './textLines';
 import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
@@ -20,39 +20,45 @@ export interface Version {
   /** Which old line each one was. */
   olds: readonly (number | undefined)[];
 }
+/** What tells lines apart, beside their words. */
+interface Known {
+  /** The numbers that belong to the name of a line. */
+  numbersOf: (line: Mark) => readonly string[];
+  /** What the other one has made of the old lines. */
+  other?: Version | undefined;
+}
 /** Old lines that have become new ones: one, or several if they were parted or put together. */
-export interface Group {
+interface Group {
   olds: Range;
   nows: Range;
   /** How many words both have. */
   shared: number;
   /** Whether most of the old words are still there. */
   isKept: boolean;
-  /** Only letters or an amount have changed. If the other one has taken out the old line, this may as well be a new one. */
-  isCorrected: boolean;
 }
-const groupOf = (i: number, j: number, isCorrected = false): Group => ({
+const groupOf = (i: number, j: number, shared = 0): Group => ({
   olds: [i, i + 1],
   nows: [j, j + 1],
-  shared: 0,
+  shared,
   isKept: true,
-  isCorrected,
 });
 
 const TABLE = '<table';
 function recognized({ markup = '' }: Mark): Set<string> {
   const start = markup.slice(0, MOST_COMPARED);
   // Somebody may have numbered the lines anew.
-  const words = wordsIn(textOf(start).replace(/^\p{N}+[.)] /u, ''));
+  const words = wordsIn(start.replace(/(?<=^|>)\p{N}+[.)] /u, ''));
   return new Set([...words, ...thingsIn(start), ...(start.includes(TABLE) ? [TABLE] : [])]);
 }
 
-/** Whether words were only added to a line. Somebody may have been in the middle of one. */
-function isAddedTo(old: Mark, now: Mark): boolean {
-  const words = recognized(now);
-  return [...recognized(old)].every(
-    (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
-  );
+/** None in a name such as “B2” or “B-2”, nor in an entity. */
+const AMOUNTS = /(?<![\p{L}\p{N}]|\p{L}-|&#)\p{N}+/gu;
+const withoutAmounts = (line: Mark) =>
+  recognized({ ...line, markup: line.markup?.slice(0, MOST_COMPARED).replace(AMOUNTS, '') });
+/** Whether a line has all of these words. Somebody may have been in the middle of one. */
+function hasAll(words: ReadonlySet<string>, now: Mark): boolean {
+  const present = [...recognized(now)];
+  return [...words].every((word) => present.some((other) => other.startsWith(word)));
 }
 /**
  * Whether somebody has pressed Enter within a line: one now has its beginning, and another one its end. They may have written on one
@@ -74,43 +80,36 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
 
 const shortText = ({ markup = '' }: Mark) => textOf(markup.slice(0, MOST_COMPARED));
 const countWords = (line: Mark) => wordsIn(shortText(line)).length;
-/** Whether only letters at one place have changed. */
+/** Whether only letters at one place have changed, or only amounts. Words may have been added. */
 function isSameLine(old: Mark, now: Mark): boolean {
   const [text, textNow] = [shortText(old), shortText(now)];
-  return isCorrected(text, textNow) && text.replace(/\P{N}+/gu, '') === textNow.replace(/\P{N}+/gu, '');
+  const areNumbersEqual = () => text.replace(/\P{N}+/gu, '') === textNow.replace(/\P{N}+/gu, '');
+  return (isCorrected(text, textNow) && areNumbersEqual()) || hasAll(withoutAmounts(old), now);
 }
 
-/** With the letters beside them, as in “B2”, “A-7” and “12a”. */
-const NUMBERS = /(?:\p{L}-?)?\p{N}+\p{L}*/gu;
-const NO_LETTERS = new RegExp(`<[^>]*>|&#?\\w+;|${NUMBERS.source}|[^\\p{L}\\p{M}]`, 'gu');
-/** Those of “B2” and “A-7” are none. */
-const AMOUNTS = /(?<![\p{L}\p{N}]|\p{L}-)\p{N}+/gu;
 /** Without what only counts the lines, such as the first one of “1. Room 12”. */
-const numbersIn = (line: Mark): readonly string[] =>
-  shortText(line)
-    .replace(/^\p{N}+[.)] (?=.*\p{N})/u, '')
-    .match(NUMBERS) ?? [];
-const withoutNumbers = ({ markup = '' }: Mark) =>
-  markup.length > LONGEST_NAME ? markup : markup.replace(NO_LETTERS, '');
+const numbersIn = (line: Mark) =>
+  wordsIn(shortText(line).replace(/^\p{N}+[.)] (?=.*\p{N})/u, '')).filter((word) => /\p{N}/u.test(word));
+/** Anything but the words without a number: “B2”, “A-7” and “12a” have one. */
+const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:\p{L}-?)?\p{N}+\p{L}*|[^\p{L}\p{M}]/gu;
 /**
- * Tells whether a line has a number in its name: another line of the text has the same words, as in “Room 2” and “Room 3”, or there
- * are no others, as in “B2”. Otherwise the number is an amount, or counts the lines.
+ * Finds the numbers that belong to the name of a line: another line of the text has the same words, as in “Room 2” and “Room 3”, or
+ * there are none. Others are amounts, or count the lines.
  */
-export function numberedIn(
-  old: readonly Mark[],
-  texts: readonly (readonly Mark[])[],
-): (line: Mark) => boolean {
-  let counts: Map<string, number>[] | undefined;
-  const countLikes = () => {
-    const keys = new Set(old.map(({ key }) => key));
-    const added = texts.map((lines) => lines.filter(({ key }) => !keys.has(key)));
-    return [old, ...added].map((lines) => countEach(lines.map(withoutNumbers)));
+export function ownNumbersIn(texts: readonly (readonly Mark[])[]): (line: Mark) => readonly string[] {
+  const seen = new Map<string, string>();
+  const lettersOf = ({ key, markup = '' }: Mark) => {
+    const letters = seen.get(key) ?? markup.slice(0, LONGEST_NAME).replace(NO_LETTERS, '');
+    seen.set(key, letters);
+    return letters;
   };
+  let counts: Map<string, number>[] | undefined;
   return (line) => {
-    if (!numbersIn(line).length) return false;
-    counts ??= countLikes();
-    const words = withoutNumbers(line);
-    return !words || counts.some((count) => count.get(words)! > 1);
+    const numbers = numbersIn(line);
+    if (!numbers.length) return numbers;
+    counts ??= texts.map((lines) => countEach(lines.map(lettersOf)));
+    const letters = lettersOf(line);
+    return !letters || counts.some((count) => count.get(letters)! > 1) ? numbers : [];
   };
 }
 
@@ -123,32 +122,29 @@ function changedIn(
   now: readonly Mark[],
   olds: Range,
   nows: Range,
-  isNumbered: (line: Mark) => boolean,
+  { numbersOf, other }: Known,
 ): Group[] {
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
   /** Whether a number of its name is gone. */
-  const isOther = (line: Mark, next: Mark) => {
-    const numbers = numbersIn(next);
-    return isNumbered(line) && numbersIn(line).some((number) => !numbers.includes(number));
-  };
+  const isOther = (i: number, j: number) =>
+    numbersOf(old[i]!).some((number) => !numbersIn(now[j]!).includes(number));
   const isSame = (i: number, n: number) => {
     const [line, next, below] = [old[i]!, now[wordedNow[n]!]!, now[wordedNow[n + 1]!]];
+    // What the other one has taken out needn't be kept for a correction, which may as well be a new line.
+    const isThere = !other || other.kept[i] !== undefined;
     // With more lines than before, words that are gone may have got one of their own, or the old line stands below a new one.
     const isCertain = () =>
       worded.length === wordedNow.length ||
-      (countWords(line) <= countWords(next) &&
-        !(below && (isSameLine(line, below) || isAddedTo(line, below))));
-    const withoutAmounts = () => line.markup?.slice(0, MOST_COMPARED).replace(AMOUNTS, '');
-    const isChanged = () => isSameLine(line, next) || isAddedTo({ ...line, markup: withoutAmounts() }, next);
-    return !isOther(line, next) && (isAddedTo(line, next) || (isChanged() && isCertain()));
+      (countWords(line) <= countWords(next) && !(below && isSameLine(line, below)));
+    return (
+      !isOther(i, wordedNow[n]!) &&
+      (hasAll(recognized(line), next) || (isThere && isSameLine(line, next) && isCertain()))
+    );
   };
   if (worded.length <= wordedNow.length && worded.every(isSame))
-    return worded.map((i, n) => {
-      const j = wordedNow[n]!;
-      return groupOf(i, j, !isAddedTo(old[i]!, now[j]!));
-    });
+    return worded.map((i, n) => groupOf(i, wordedNow[n]!));
   const [first, last] = [wordedNow[0]!, wordedNow.at(-1)!];
   if (worded.length === 1 && wordedNow.length > 1 && isParted(old[worded[0]!]!, now[first]!, now[last]!))
     return [{ ...groupOf(worded[0]!, first), nows: [first, last + 1] }];
@@ -175,13 +171,13 @@ function changedIn(
     for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
       // The only table is the same one, even if most of its words are gone: what has become of its rows is found out later.
       const isTable = [line, ownNow[n]!].every((own) => own.includes(TABLE));
-      if (isOther(old[worded[m]!]!, now[wordedNow[n]!]!)) continue;
+      if (isOther(worded[m]!, wordedNow[n]!)) continue;
       if (!isTable && 2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
       // A word that no other line has may as well have gone to one that has little else of the old one.
-      const inNext = new Set(wordsNow[n]);
-      const all = words[m]!.filter((word) => inNext.has(word)).length;
-      if (!isTable && 3 * all < 2 * Math.min(words[m]!.length, inNext.size)) continue;
-      let group = { ...groupOf(worded[m]!, wordedNow[n]!), shared: isTable ? line.length : shared };
+      const now = new Set(wordsNow[n]);
+      const all = words[m]!.filter((word) => now.has(word)).length;
+      if (!isTable && 3 * all < 2 * Math.min(words[m]!.length, now.size)) continue;
+      let group = groupOf(worded[m]!, wordedNow[n]!, isTable ? line.length : shared);
       // Lines that have changed their order, or were parted or put together, are one group.
       for (let last = groups.pop(); last; last = groups.pop()) {
         const [from, to] = [last.nows, group.nows];
@@ -204,53 +200,27 @@ function changedIn(
   });
 }
 
-/** What has become of the old lines. Null if too many were changed. Without pairs of lines, it finds out which were changed. */
-export function groupsIn(
-  old: readonly Mark[],
-  lines: readonly Line[],
-  isNumbered: (line: Mark) => boolean,
-  found?: readonly Cut[],
-): readonly Group[] | null {
-  const keysOf = (all: readonly Mark[]) => all.map(({ key }) => key);
-  const equal = found ?? equalPairs(keysOf(old), keysOf(lines));
-  if (Math.max(old.length, lines.length) - equal.length > MOST_CHANGED) return null;
-  if (found) return found.map(([i, j]) => groupOf(i, j));
-  const nameOf = (line: Mark) =>
-    isNumbered(line) || OBJECT.test(line.markup ?? '')
-      ? ''
-      : wordsIn(shortText(line).replace(AMOUNTS, '')).join(' ');
-  const groups: Group[] = [];
-  let [i, j] = [0, 0];
-  /** Up to there, lines whose words stand once: they are the same ones, whatever their numbers are. */
-  const sameNames = (end: number, endNow: number): Cut[] => {
-    const [names, namesNow] = [old.slice(i, end).map(nameOf), lines.slice(j, endNow).map(nameOf)];
-    const pairs = equalPairs(names, namesNow).filter(([n]) => names[n]);
-    // The old line may also stand below a new one.
-    const isBelow = ([m, n]: Cut) => n + 1 < endNow && isAddedTo(old[m]!, lines[n + 1]!);
-    return pairs.map(([m, n]): Cut => [i + m, j + n]).filter((pair) => !isBelow(pair));
-  };
-  const addUpTo = ([next, nextNow]: Cut) => {
-    if (i < next && j < nextNow) groups.push(...changedIn(old, lines, [i, next], [j, nextNow], isNumbered));
-    if (next < old.length) groups.push(groupOf(next, nextNow, old[next]!.key !== lines[nextNow]!.key));
-    i = next + 1;
-    j = nextNow + 1;
-  };
-  for (const pair of [...equal, [old.length, lines.length] as const]) {
-    if (i < pair[0] && j < pair[1]) sameNames(...pair).forEach(addUpTo);
-    addUpTo(pair);
-  }
-  return groups;
-}
-
-/** A correction only counts if the other text still has that line. */
+/** Null if too many lines were changed. Without pairs of lines, it finds out which were changed. */
 export function versionOf(
   old: readonly Mark[],
   lines: readonly Line[],
-  groups: readonly Group[],
-  others: readonly Group[],
-): Version {
-  const isThere: boolean[] = [];
-  for (const { olds, isKept } of others) for (let i = olds[0]; i < olds[1]; i++) isThere[i] = isKept;
+  known: Known,
+  found?: readonly Cut[],
+): Version | null {
+  const { numbersOf, other } = known;
+  const nameOf = (line: Mark) => [...withoutAmounts(line), ...numbersOf(line)].join(' ');
+  /** Lines in which only amounts have changed. The old one may also stand below a new one. */
+  const sameNames = ([i, end]: Range, [j, endNow]: Range) =>
+    equalPairs(old.slice(i, end).map(nameOf), lines.slice(j, endNow).map(nameOf)).filter(([m, n]) => {
+      const [line, below] = [old[i + m]!, lines[j + n + 1]];
+      return (
+        line.key && (!other || other.kept[i + m] !== undefined) && !(below && hasAll(recognized(line), below))
+      );
+    });
+  const keysOf = (all: readonly Mark[]) => all.map(({ key }) => key);
+  const pairs =
+    found ?? pairsBetween(equalPairs(keysOf(old), keysOf(lines)), [old.length, lines.length], sameNames);
+  if (Math.max(old.length, lines.length) - pairs.length > MOST_CHANGED) return null;
   const cuts: Cut[] = [[0, 0]];
   const kept: (number | undefined)[] = Array(old.length).fill(undefined);
   const olds: (number | undefined)[] = Array(lines.length).fill(undefined);
@@ -281,7 +251,11 @@ export function versionOf(
     j = nows[1];
     cut(i, j);
   };
-  for (const group of groups) if (!group.isCorrected || isThere[group.olds[0]]) keep(group);
-  leaveOut(old.length, lines.length);
+  for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
+    if (!found && i < next && j < nextNow)
+      for (const group of changedIn(old, lines, [i, next], [j, nextNow], known)) keep(group);
+    if (next < old.length) keep(groupOf(next, nextNow));
+    else leaveOut(next, nextNow);
+  }
   return { lines, cuts, kept, olds };
 }
