@@ -43,16 +43,17 @@ const groupOf = (i: number, j: number, shared = 0): Group => ({
   isKept: true,
 });
 
+/** What only counts the lines, such as “1. ”, “(2) ” or “b) ”. */
+const COUNTER = /(?<=^|>)\(?(?:\p{N}+|[a-z])[.):] /iu;
 const TABLE = '<table';
 function recognized({ markup = '' }: Mark): Set<string> {
   const start = markup.slice(0, MOST_COMPARED);
-  // Somebody may have numbered the lines anew.
-  const words = wordsIn(start.replace(/(?<=^|>)\p{N}+[.)] /u, ''));
+  const words = wordsIn(start.replace(COUNTER, ''));
   return new Set([...words, ...thingsIn(start), ...(start.includes(TABLE) ? [TABLE] : [])]);
 }
 
-/** None in a name such as “B2” or “B-2”, nor in an entity. */
-const AMOUNTS = /(?<![\p{L}\p{N}]|\p{L}-|&#)\p{N}+/gu;
+/** None in a name such as “B2” or “B-2”, nor in an entity. Letters that have no capitals, as in “卵3個”, make no name. */
+const AMOUNTS = /(?<![\p{Lu}\p{Ll}\p{N}]|[\p{Lu}\p{Ll}]-|&#)\p{N}+/gu;
 const withoutAmounts = (line: Mark) =>
   recognized({ ...line, markup: line.markup?.slice(0, MOST_COMPARED).replace(AMOUNTS, '') });
 /** Whether a line has all of these words. Somebody may have been in the middle of one. */
@@ -87,11 +88,14 @@ function isSameLine(old: Mark, now: Mark): boolean {
   return (isCorrected(text, textNow) && areNumbersEqual()) || hasAll(withoutAmounts(old), now);
 }
 
-/** Without what only counts the lines, such as the first one of “1. Room 12”. */
-const numbersIn = (line: Mark) =>
-  wordsIn(shortText(line).replace(/^\p{N}+[.)] (?=.*\p{N})/u, '')).filter((word) => /\p{N}/u.test(word));
+/** Only “12” in “1. Room 12”. */
+function numbersIn(line: Mark): readonly string[] {
+  const isNumber = (word: string) => /\p{N}/u.test(word);
+  const numbers = wordsIn(shortText(line).replace(COUNTER, '')).filter(isNumber);
+  return numbers.length ? numbers : wordsIn(shortText(line)).filter(isNumber);
+}
 /** Anything but the words without a number: “B2”, “A-7” and “12a” have one. */
-const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:\p{L}-?)?\p{N}+\p{L}*|[^\p{L}\p{M}]/gu;
+const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:[\p{Lu}\p{Ll}]-?)?\p{N}+[\p{Lu}\p{Ll}]*|[^\p{L}\p{M}]/gu;
 /**
  * Finds the numbers that belong to the name of a line: another line of the text has the same words, as in “Room 2” and “Room 3”, or
  * there are none. Others are amounts, or count the lines.
@@ -99,7 +103,8 @@ const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:\p{L}-?)?\p{N}+\p{L}*|[^\p{L}\p{M}]/gu;
 export function ownNumbersIn(texts: readonly (readonly Mark[])[]): (line: Mark) => readonly string[] {
   const seen = new Map<string, string>();
   const lettersOf = ({ key, markup = '' }: Mark) => {
-    const letters = seen.get(key) ?? markup.slice(0, LONGEST_NAME).replace(NO_LETTERS, '');
+    const letters =
+      seen.get(key) ?? markup.slice(0, LONGEST_NAME).replace(COUNTER, '').replace(NO_LETTERS, '');
     seen.set(key, letters);
     return letters;
   };
@@ -209,13 +214,13 @@ export function versionOf(
 ): Version | null {
   const { numbersOf, other } = known;
   const nameOf = (line: Mark) => [...withoutAmounts(line), ...numbersOf(line)].join(' ');
-  /** Lines in which only amounts have changed. The old one may also stand below a new one. */
+  /** Lines in which only amounts have changed. The old one may also stand beside a new one. */
   const sameNames = ([i, end]: Range, [j, endNow]: Range) =>
     equalPairs(old.slice(i, end).map(nameOf), lines.slice(j, endNow).map(nameOf)).filter(([m, n]) => {
-      const [line, below] = [old[i + m]!, lines[j + n + 1]];
-      return (
-        line.key && (!other || other.kept[i + m] !== undefined) && !(below && hasAll(recognized(line), below))
-      );
+      const line = old[i + m]!;
+      const isAt = (k: number) => lines[k] !== undefined && hasAll(recognized(line), lines[k]);
+      const isBeside = () => !isAt(j + n) && (isAt(j + n - 1) || isAt(j + n + 1));
+      return line.key && (!other || other.kept[i + m] !== undefined) && !isBeside();
     });
   const keysOf = (all: readonly Mark[]) => all.map(({ key }) => key);
   const pairs =
