@@ -107,6 +107,34 @@ test.each([
     '[ ]8:00 Kim|[ ]9:00 Kim, late',
     '[ ]8:00 Kim|[x]9:00 Kim, late',
   ],
+  [
+    'one ticks what the other goes on with, above a new one like it',
+    '*[ ]Room 2|*[ ]milk',
+    '*[x]Room 2|*[ ]milk',
+    '*[ ]Room 2, clean|*[ ]Room 3|*[ ]milk',
+    '*[x]Room 2, clean|*[ ]Room 3|*[ ]milk',
+  ],
+  [
+    'one ticks what the other takes out of a list with letters in front',
+    '*[ ]a) Room 4|*[ ]b) Room 5|*[ ]c) Room 6',
+    '*[ ]a) Room 4|*[x]b) Room 5|*[ ]c) Room 6',
+    '*[ ]a) Room 4|*[ ]b) Room 6',
+    '*[ ]a) Room 4|*[ ]b) Room 6',
+  ],
+  [
+    'one ticks what the other needs more of, without blanks between words',
+    '*[ ]3個の卵|*[ ]牛乳',
+    '*[x]3個の卵|*[ ]牛乳',
+    '*[ ]5個の卵|*[ ]牛乳',
+    '*[x]5個の卵|*[ ]牛乳',
+  ],
+  [
+    'one adds words while the other is writing another amount',
+    '*2 eggs|*50 g jam',
+    '*2 eggs, large|*50 g jam, red',
+    '*4 eggs|*g jam',
+    '*4 eggs, large|*g jam, red',
+  ],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
   ['one ticks a line that the other moves', '[ ]a|[ ]b|[ ]c', '[x]a|[ ]b|[ ]c', '[ ]b|[ ]c|[ ]a', null],
   ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],
@@ -1069,4 +1097,89 @@ test('random changes by two people in lines that name each other’s words: each
     },
     (text) => text.replace(/<.div>/g, ' | ').replace(/<[^>]*>/g, ''),
   );
+});
+
+/** An item is still the same one with another amount, which stands in place of “#”, but “Room 2” and “Room 3” are two. */
+interface Item {
+  id: string;
+  words: string;
+  amount: string;
+  isDone: boolean;
+}
+const listOf = (items: readonly Item[], isCounted: boolean) =>
+  textOf(
+    items
+      .map(({ words, amount, isDone }, i) => {
+        const count = isCounted ? `${i + 1}. ` : '';
+        return `*[${isDone ? 'x' : ' '}]${count}${words.replace('#', amount).trim()}`;
+      })
+      .join('|'),
+  );
+
+test('random changes by two people in lists with numbers: each tick stays with its item', () => {
+  let joinedCount = 0;
+  for (let seed = first; seed < first + count; seed++) {
+    const chance = chanceOf(seed);
+    const [isCounted, hasThings] = [!chance.below(3), chance.below(3) > 0];
+    const place = chance.of(['Room', 'Bus', 'clean Room'])!;
+    const things = [
+      'tent',
+      'pegs',
+      'mats',
+      'jam',
+      'green tea',
+      'eggs',
+      'rope',
+      'soap',
+      'wine',
+      'salt',
+      'towels',
+    ];
+    let number = 0;
+    const newPlace = (): Item => {
+      const id = `${place} ${++number}`;
+      return { id, words: id, amount: '', isDone: false };
+    };
+    const newItem = (): Item => {
+      if (!hasThings || !chance.below(3)) return newPlace();
+      const id = things.pop()!;
+      const words = chance.of([id, `# ${id}`, `# g ${id}`, `${id} #`, `${id}: # g`])!;
+      return { id, words, amount: `${++number}`, isDone: false };
+    };
+    const before = [newPlace(), ...Array.from({ length: 1 + chance.below(4) }, newItem), newPlace()];
+    const ticked = new Set<string>();
+    const change = () => {
+      const items = structuredClone(before);
+      for (let n = 1 + chance.below(3); n > 0; n--) {
+        const [at, kind] = [chance.below(items.length), chance.below(8)];
+        const item = items[at]!;
+        if (kind < 4) {
+          item.isDone = true;
+          ticked.add(item.id);
+        } else if (kind < 5) items.splice(at, 0, newItem());
+        else if (item.id.startsWith(place)) items[at] = newPlace();
+        else if (kind < 6) items.splice(at, 1);
+        // Whoever writes another amount has none for a moment.
+        else item.amount = chance.of(['', `${++number}`])!;
+      }
+      return items;
+    };
+    const versions = [change(), change()];
+    const [base, mine, theirs] = [before, ...versions].map((items) => listOf(items, isCounted)) as [
+      string,
+      string,
+      string,
+    ];
+    const joined = joinTexts(marksOf(base, mine), mine, theirs);
+    if (joined === null) continue;
+    joinedCount++;
+    const [old, ...nows] = [before, ...versions].map((items) => items.map(({ id }) => id));
+    const ids = joinIds(old!, nows);
+    const found = [...joined.matchAll(/"(true|false)"\/><div>(.*?)<\/div>/g)].map(
+      ([, isDone, words]) => `${ids.find((id) => new RegExp(`\\b${id}\\b`).test(words!))} ${isDone}`,
+    );
+    const told = `${seed}: ${[base, mine, theirs, joined].join('  >  ')}`;
+    expect(found.sort(), told).toEqual(ids.map((id) => `${id} ${ticked.has(id)}`).sort());
+  }
+  expect(joinedCount).toBeGreaterThan(0.8 * count);
 });

@@ -2,7 +2,7 @@
  * Joins two texts that were made from the same one: lines, rows of tables and words, each by what both have changed of it. Where it
  * isn't certain what belongs where, nothing is joined.
  */
-import { type Version, versionOf } from './lineChanges';
+import { ownNumbersIn, type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { type Cut, equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
 import { cellsIn, rowPairs, type Table, tableIn, withoutPlaces, withSameColumns } from './tables';
@@ -355,24 +355,20 @@ function joinPart(
   return both ? [both] : null;
 }
 
-/** Whether one has changed a line that the other has no more. */
-const isChangedAlone = (line: Mark, i: number, { lines, kept }: Version, other: Version): boolean =>
-  other.kept[i] === undefined && kept[i] !== undefined && lines[kept[i]]!.key !== line.key;
-
 function joinLines(
   lines: Versions<Lines, readonly Mark[]>,
   pairsOf?: (old: readonly Mark[], now: Lines) => readonly Cut[],
 ): Lines | null {
+  const numbersOf = ownNumbersIn([lines.old, lines.mine, lines.theirs]);
   const versionsIn = (old: readonly Mark[], texts: readonly Lines[]) => {
-    const [mine, theirs] = texts.map((now) => versionOf(old, now, pairsOf?.(old, now)));
-    if (!mine || !theirs) return [];
-    const again = (version: Version, other: Version, known?: Version) =>
-      other !== known && !pairsOf && old.some((line, i) => isChangedAlone(line, i, version, other))
-        ? versionOf(old, version.lines, undefined, other)!
-        : version;
-    const [my, their] = [again(mine, theirs), again(theirs, mine)];
-    // Lines beside such a one may now be new ones, too. Then they are so for both, or they would be there twice.
-    return [again(my, their, theirs), again(their, my, mine)];
+    const look = (now: Lines, other?: Version) =>
+      versionOf(old, now, { numbersOf, other }, pairsOf?.(old, now));
+    // A correction counts if the other text still has that line.
+    const again = (version: Version, other: Version) =>
+      other.kept.includes(undefined) ? look(version.lines, other) : version;
+    const [mine, theirs] = texts.map((now) => look(now));
+    const my = mine && theirs && again(mine, theirs);
+    return my ? [my, again(theirs, my)] : [];
   };
   const [my, their] = versionsIn(lines.old, [lines.mine, lines.theirs]);
   if (!my || !their) return null;

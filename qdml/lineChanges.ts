@@ -1,11 +1,13 @@
 /** Finds out which old line has become which new one. */
-import { type Cut, countEach, equalPairs, type Range } from './sequences';
+import { type Cut, countEach, equalPairs, pairsBetween, type Range } from './sequences';
 import { isCorrected } from './tables';
 import { type Line, type Mark, textOf, thingsIn } from './textLines';
 import { wordsIn } from './words';
 
 /** Letters by which a line is known. */
 const MOST_COMPARED = 10_000;
+/** Letters of a line that may have a number in its name. */
+const LONGEST_NAME = 200;
 /** Lines. */
 const MOST_CHANGED = 1000;
 
@@ -17,6 +19,13 @@ export interface Version {
   kept: readonly (number | undefined)[];
   /** Which old line each one was. */
   olds: readonly (number | undefined)[];
+}
+/** What tells lines apart, beside their words. */
+interface Known {
+  /** The numbers that belong to the name of a line. */
+  numbersOf: (line: Mark) => readonly string[];
+  /** What the other one has made of the old lines. */
+  other?: Version | undefined;
 }
 /** Old lines that have become new ones: one, or several if they were parted or put together. */
 interface Group {
@@ -34,18 +43,23 @@ const groupOf = (i: number, j: number, shared = 0): Group => ({
   isKept: true,
 });
 
+/** What only counts the lines, such as “1. ”, “(2) ” or “b) ”. */
+const COUNTER = /(?<=^|>)\(?(?:\p{N}+|[a-z])[.):] /iu;
 const TABLE = '<table';
 function recognized({ markup = '' }: Mark): Set<string> {
   const start = markup.slice(0, MOST_COMPARED);
-  return new Set([...wordsIn(start), ...thingsIn(start), ...(start.includes(TABLE) ? [TABLE] : [])]);
+  const words = wordsIn(start.replace(COUNTER, ''));
+  return new Set([...words, ...thingsIn(start), ...(start.includes(TABLE) ? [TABLE] : [])]);
 }
 
-/** Whether words were only added to a line. Somebody may have been in the middle of one. */
-function isAddedTo(old: Mark, now: Mark): boolean {
-  const words = recognized(now);
-  return [...recognized(old)].every(
-    (word) => words.has(word) || [...words].some((other) => other.startsWith(word)),
-  );
+/** None in a name such as “B2” or “B-2”, nor in an entity. Letters that have no capitals, as in “卵3個”, make no name. */
+const AMOUNTS = /(?<![\p{Lu}\p{Ll}\p{N}]|[\p{Lu}\p{Ll}]-|&#)\p{N}+/gu;
+const withoutAmounts = (line: Mark) =>
+  recognized({ ...line, markup: line.markup?.slice(0, MOST_COMPARED).replace(AMOUNTS, '') });
+/** Whether a line has all of these words. Somebody may have been in the middle of one. */
+function hasAll(words: ReadonlySet<string>, now: Mark): boolean {
+  const present = [...recognized(now)];
+  return [...words].every((word) => present.some((other) => other.startsWith(word)));
 }
 /**
  * Whether somebody has pressed Enter within a line: one now has its beginning, and another one its end. They may have written on one
@@ -65,17 +79,43 @@ function isParted(old: Mark, first: Mark, last: Mark): boolean {
   return other > 0 && rest.length > 0 && isOnOneSide && end.slice(-rest.length).join() === rest.join();
 }
 
-const countWords = ({ markup = '' }: Mark) => wordsIn(markup.slice(0, MOST_COMPARED)).length;
-/** Whether only letters at one place have changed, or only numbers, but none in a name such as “B2” or “B-2”. */
+const shortText = ({ markup = '' }: Mark) => textOf(markup.slice(0, MOST_COMPARED));
+const countWords = (line: Mark) => wordsIn(shortText(line)).length;
+/** Whether only letters at one place have changed, or only amounts. Words may have been added. */
 function isSameLine(old: Mark, now: Mark): boolean {
-  const [text = '', textNow = ''] = [old, now].map(({ markup = '' }) =>
-    textOf(markup.slice(0, MOST_COMPARED)),
-  );
-  const isSameBut = (part: RegExp) => text.replace(part, '') === textNow.replace(part, '');
-  return (
-    (isCorrected(text, textNow) && isSameBut(/\P{N}+/gu)) ||
-    (isSameBut(/(?<![\p{L}\p{N}]|\p{L}-)\p{N}+/gu) && /(?<![\p{L}\p{N}])\p{L}/u.test(text))
-  );
+  const [text, textNow] = [shortText(old), shortText(now)];
+  const areNumbersEqual = () => text.replace(/\P{N}+/gu, '') === textNow.replace(/\P{N}+/gu, '');
+  return (isCorrected(text, textNow) && areNumbersEqual()) || hasAll(withoutAmounts(old), now);
+}
+
+/** Only “12” in “1. Room 12”. */
+function numbersIn(line: Mark): readonly string[] {
+  const isNumber = (word: string) => /\p{N}/u.test(word);
+  const numbers = wordsIn(shortText(line).replace(COUNTER, '')).filter(isNumber);
+  return numbers.length ? numbers : wordsIn(shortText(line)).filter(isNumber);
+}
+/** Anything but the words without a number: “B2”, “A-7” and “12a” have one. */
+const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:[\p{Lu}\p{Ll}]-?)?\p{N}+[\p{Lu}\p{Ll}]*|[^\p{L}\p{M}]/gu;
+/**
+ * Finds the numbers that belong to the name of a line: another line of the text has the same words, as in “Room 2” and “Room 3”, or
+ * there are none. Others are amounts, or count the lines.
+ */
+export function ownNumbersIn(texts: readonly (readonly Mark[])[]): (line: Mark) => readonly string[] {
+  const seen = new Map<string, string>();
+  const lettersOf = ({ key, markup = '' }: Mark) => {
+    const letters =
+      seen.get(key) ?? markup.slice(0, LONGEST_NAME).replace(COUNTER, '').replace(NO_LETTERS, '');
+    seen.set(key, letters);
+    return letters;
+  };
+  let counts: Map<string, number>[] | undefined;
+  return (line) => {
+    const numbers = numbersIn(line);
+    if (!numbers.length) return numbers;
+    counts ??= texts.map((lines) => countEach(lines.map(lettersOf)));
+    const letters = lettersOf(line);
+    return !letters || counts.some((count) => count.get(letters)! > 1) ? numbers : [];
+  };
 }
 
 /**
@@ -87,21 +127,26 @@ function changedIn(
   now: readonly Mark[],
   olds: Range,
   nows: Range,
-  other?: Version,
+  { numbersOf, other }: Known,
 ): Group[] {
   const wordedIn = (lines: readonly Mark[], [start, end]: Range) =>
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
+  /** Whether a number of its name is gone. */
+  const isOther = (i: number, j: number) =>
+    numbersOf(old[i]!).some((number) => !numbersIn(now[j]!).includes(number));
   const isSame = (i: number, n: number) => {
     const [line, next, below] = [old[i]!, now[wordedNow[n]!]!, now[wordedNow[n + 1]!]];
+    // What the other one has taken out needn't be kept for a correction, which may as well be a new line.
+    const isThere = !other || other.kept[i] !== undefined;
     // With more lines than before, words that are gone may have got one of their own, or the old line stands below a new one.
     const isCertain = () =>
       worded.length === wordedNow.length ||
-      (countWords(line) <= countWords(next) &&
-        !(below && (isSameLine(line, below) || isAddedTo(line, below))));
-    // What the other one has taken out needn't be kept for a correction, which may as well be a new line.
-    const isThere = !other || other.kept[i] !== undefined;
-    return (isThere && isSameLine(line, next) && isCertain()) || isAddedTo(line, next);
+      (countWords(line) <= countWords(next) && !(below && isSameLine(line, below)));
+    return (
+      !isOther(i, wordedNow[n]!) &&
+      (hasAll(recognized(line), next) || (isThere && isSameLine(line, next) && isCertain()))
+    );
   };
   if (worded.length <= wordedNow.length && worded.every(isSame))
     return worded.map((i, n) => groupOf(i, wordedNow[n]!));
@@ -131,6 +176,7 @@ function changedIn(
     for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
       // The only table is the same one, even if most of its words are gone: what has become of its rows is found out later.
       const isTable = [line, ownNow[n]!].every((own) => own.includes(TABLE));
+      if (isOther(worded[m]!, wordedNow[n]!)) continue;
       if (!isTable && 2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
       // A word that no other line has may as well have gone to one that has little else of the old one.
       const now = new Set(wordsNow[n]);
@@ -163,15 +209,22 @@ function changedIn(
 export function versionOf(
   old: readonly Mark[],
   lines: readonly Line[],
+  known: Known,
   found?: readonly Cut[],
-  other?: Version,
 ): Version | null {
+  const { numbersOf, other } = known;
+  const nameOf = (line: Mark) => [...withoutAmounts(line), ...numbersOf(line)].join(' ');
+  /** Lines in which only amounts have changed. The old one may also stand beside a new one. */
+  const sameNames = ([i, end]: Range, [j, endNow]: Range) =>
+    equalPairs(old.slice(i, end).map(nameOf), lines.slice(j, endNow).map(nameOf)).filter(([m, n]) => {
+      const line = old[i + m]!;
+      const isAt = (k: number) => lines[k] !== undefined && hasAll(recognized(line), lines[k]);
+      const isBeside = () => !isAt(j + n) && (isAt(j + n - 1) || isAt(j + n + 1));
+      return line.key && (!other || other.kept[i + m] !== undefined) && !isBeside();
+    });
+  const keysOf = (all: readonly Mark[]) => all.map(({ key }) => key);
   const pairs =
-    found ??
-    equalPairs(
-      old.map(({ key }) => key),
-      lines.map(({ key }) => key),
-    );
+    found ?? pairsBetween(equalPairs(keysOf(old), keysOf(lines)), [old.length, lines.length], sameNames);
   if (Math.max(old.length, lines.length) - pairs.length > MOST_CHANGED) return null;
   const cuts: Cut[] = [[0, 0]];
   const kept: (number | undefined)[] = Array(old.length).fill(undefined);
@@ -205,7 +258,7 @@ export function versionOf(
   };
   for (const [next, nextNow] of [...pairs, [old.length, lines.length] as const]) {
     if (!found && i < next && j < nextNow)
-      for (const group of changedIn(old, lines, [i, next], [j, nextNow], other)) keep(group);
+      for (const group of changedIn(old, lines, [i, next], [j, nextNow], known)) keep(group);
     if (next < old.length) keep(groupOf(next, nextNow));
     else leaveOut(next, nextNow);
   }
