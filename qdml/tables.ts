@@ -9,6 +9,7 @@ import {
   type Versions,
 } from './sequences';
 import { textOf, thingsIn } from './textLines';
+import { isCorrected } from './words';
 
 /** What stands in each cell, row by row. All rows have equally many cells. */
 export type Cells = readonly (readonly string[])[];
@@ -91,6 +92,10 @@ function ownTimesIn(numbers: readonly string[]): string[] {
   return numbers.map((text) => (/\d\D+\d/.test(text) && count.get(text) === 1 ? text : ''));
 }
 
+/** Whether a cell has its old text, apart from a correction. A merged one may have had any. */
+const isSameCell = (old?: string, now?: string): boolean =>
+  old === MERGED || now === MERGED || isCorrected(old, now);
+
 /** A row or column. */
 interface Item {
   texts: readonly string[];
@@ -158,19 +163,6 @@ function itemPairs(items: Items, now: Items, isLike: Test, isSame = isLike): Cut
   );
 }
 
-/** Whether letters were only added, taken away or put in order at one place, as in “Cora” after “Coar”. Half must be left. */
-export function isCorrected(old = '', now = ''): boolean {
-  if (old === MERGED || now === MERGED) return true;
-  const shorter = Math.min(old.length, now.length);
-  let [start, end] = [0, 0];
-  while (start < shorter && old[start] === now[start]) start++;
-  while (end < shorter - start && old.at(-end - 1) === now.at(-end - 1)) end++;
-  const [rest = '', restNow = ''] = [old, now].map((text) => text.slice(start, text.length - end));
-  const isTurned = rest.length === 2 && restNow === rest.charAt(1) + rest.charAt(0);
-  const same = start + end;
-  return same > 0 && 2 * same + 1 >= old.length && (!rest || !restNow || isTurned);
-}
-
 /** Whether an item has lost its old text and got the new one. If there are as many of these as before, items were only moved. */
 function isOwnBy(items: Items, now: Items, textOf: (item: Item) => string): Test {
   const [count, countNow] = [countEach(items.map(textOf)), countEach(now.map(textOf))];
@@ -203,7 +195,7 @@ export function rowPairs(old: Cells, now: Cells): Cut[] {
     row.number === next.number &&
     (next.name !== '' || !row.name) &&
     [row, next].some(({ texts }) =>
-      texts.every((text, column) => !text || isCorrected(row.texts[column], next.texts[column])),
+      texts.every((text, column) => !text || isSameCell(row.texts[column], next.texts[column])),
     );
   const tests = [isOwnBy(rows, rowsNow, ({ text }) => text), isOwnBy(rows, rowsNow, ({ name }) => name)];
   const isOwn: Test = (row, next) => tests.every((test) => test(row, next));
@@ -249,7 +241,7 @@ export function columnPairs(old: Cells, now: Cells, rows: readonly Cut[]): Cut[]
     columnsNow,
     (column, next) =>
       !column.text ||
-      (hasName(column, next) && column.texts.some((one, i) => isCorrected(one, next.texts[i]))),
+      (hasName(column, next) && column.texts.some((one, i) => isSameCell(one, next.texts[i]))),
   );
   const isMoved = columns.length === columnsNow.length && pairs.some(([i, j]) => i !== j);
   const names = new Set(columnsNow.map(({ name }) => name));
