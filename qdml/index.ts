@@ -46,7 +46,7 @@ export {
 } from './QDMLUtil';
 export { Scanner } from './scanner';
 export { pairsBetween } from './sequences';
-export { columnPairs, rowPairs } from './tables';
+export { columnPairs, rowPairs } from './tableChanges';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export { marksOf, marksOfBoth } from './textLines';
 export { type Ticks, tickAgain, ticksSince } from './ticks';

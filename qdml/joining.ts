@@ -5,7 +5,8 @@
 import { ownNumbersIn, type Version, versionOf } from './lineChanges';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { type Cut, equalPairs, joinParts, mapVersions, type Range, type Versions } from './sequences';
-import { cellsIn, rowPairs, type Table, tableIn, withoutPlaces, withSameColumns } from './tables';
+import { rowPairs, withSameColumns } from './tableChanges';
+import { cellsIn, type Table, tableIn, withoutPlaces } from './tables';
 import {
   contentOf,
   countShared,

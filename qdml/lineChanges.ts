@@ -1,8 +1,7 @@
 /** Finds out which old line has become which new one. */
 import { type Cut, countEach, equalPairs, pairsBetween, type Range } from './sequences';
-import { isCorrected } from './tables';
 import { type Line, type Mark, textOf, thingsIn } from './textLines';
-import { wordsIn } from './words';
+import { isCorrected, wordsIn } from './words';
 
 /** Letters by which a line is known. */
 const MOST_COMPARED = 10_000;

@@ -118,6 +118,17 @@ export function hasWhole(text: string, part: string): boolean {
   const next = text.slice(at + part.length);
   return at >= 0 && (!/^[\p{L}\p{N}\p{M}]/u.test(next) || IS_SOLID.test(next.charAt(0)));
 }
+/** Whether letters were only added, taken away or put in order at one place, as in “Cora” after “Coar”. Half must be left. */
+export function isCorrected(old = '', now = ''): boolean {
+  const shorter = Math.min(old.length, now.length);
+  let [start, end] = [0, 0];
+  while (start < shorter && old[start] === now[start]) start++;
+  while (end < shorter - start && old.at(-end - 1) === now.at(-end - 1)) end++;
+  const [rest = '', restNow = ''] = [old, now].map((text) => text.slice(start, text.length - end));
+  const isTurned = rest.length === 2 && restNow === rest.charAt(1) + rest.charAt(0);
+  const same = start + end;
+  return same > 0 && 2 * same + 1 >= old.length && (!rest || !restNow || isTurned);
+}
 /** Both have gone on at the end of a line, behind its last unchanged word. */
 function joinEnds(word: string, { old, mine, theirs }: Versions<string>): string | null {
   const [o, x, y] = [old.replace(/\s+(?=(?:<[^>]*>)*$)/, ''), mine, theirs].map(

@@ -93,7 +93,12 @@ async function copiesAhead(
  * Those that colleagues have made, as far as one quick call tells. A text can't wait for more: while notes are coming down,
  * its change begins anew with each of them. Whoever misses one only gets another copy.
  */
-async function colleaguesCopies(...[trc, params, note, place]: Parameters<typeof copiesAhead>) {
+async function colleaguesCopies(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  place: Place,
+): Promise<string[]> {
   // In the user's own account, all devices choose the same ids.
   if (place.syncContext === PERSONAL_USER_CONTEXT) return [];
   try {
@@ -103,6 +108,22 @@ async function colleaguesCopies(...[trc, params, note, place]: Parameters<typeof
     logger.info(`New copies of note ${note.id} can't be listed`, error);
     return [];
   }
+}
+
+/** Whether a copy was neither moved nor shared, and has all files and tasks that the new text shows. */
+function canGoOnInCopy(
+  copy: TNote,
+  { home, content }: { home: string | null | undefined; content: string },
+): boolean {
+  // Somebody has moved it to where others may read it, or has shared it.
+  if (copy.notebookGuid !== home) return false;
+  if (copy.sharedNotes?.length || copy.attributes?.shareDate) return false;
+  const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
+  const groups = taskGroupsIn(copy.content ?? '');
+  return (
+    [...extractResourceHashes(content)].every((file) => files.has(file)) &&
+    taskGroupsIn(content).every((group) => groups.includes(group))
+  );
 }
 
 /**
@@ -131,20 +152,12 @@ export async function goOnInCopy(
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
       isClosed = true;
-      // Somebody has moved it to where others may read it, or has shared it.
       const home =
         place === places[0]
           ? await parentNotebookGuid(trc, params, note)
           : (await getOwnNotebook(trc, readerOver(tx)))?.id;
-      if (copy.notebookGuid !== home) continue;
-      if (copy.sharedNotes?.length || copy.attributes?.shareDate) continue;
+      if (!canGoOnInCopy(copy, { home, content })) continue;
       const text = copy.content ?? '';
-      const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
-      const groups = taskGroupsIn(text);
-      const hasAll =
-        [...extractResourceHashes(content)].every((file) => files.has(file)) &&
-        taskGroupsIn(content).every((group) => groups.includes(group));
-      if (!hasAll) continue;
       await NoteConverter.convertFromService(trc, params, place.syncContext, copy, { skipShares: true });
       const options = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), content));
       // Synchronization may know of a newer text by now, which this one mustn't replace.

@@ -212,7 +212,7 @@ export async function convertFromService(
   if (!isOld || contentOf(previous).hash === hash)
     await fillBlobCache(trc, tx, node, 'content', node.NodeFields.content as BlobFields, note.content);
   if (isOld) return false;
-  if (previous && contentOf(previous).hash !== contentOf(node).hash)
+  if (previous && contentOf(previous).hash !== hash)
     await addPastText(trc, tx, node, contentOf(previous).hash);
   // Metadata says nothing about shares and files.
   if (note.isMetadata) return !previous;
