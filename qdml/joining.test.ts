@@ -636,6 +636,14 @@ test('a row of underscores in a line that both change costs no time', { timeout:
   expect(joinTexts(marksOf(before!, mine!), mine!, theirs!)).toContain('milk, cold and tea');
 });
 
+test('thousands of numbers in a line that both change cost no time', { timeout: 2000 }, () => {
+  const numbers = '1 '.repeat(5000);
+  const [before, mine, theirs] = ['[ ]', '[x]', '[ ]2'].map((start) =>
+    textOf(`${start}${numbers}|[ ]12|[ ]tea`),
+  );
+  expect(joinTexts(marksOf(before!, mine!), mine!, theirs!)).not.toBeNull();
+});
+
 test('what two write at one place in turns stays together', () => {
   let present = textOf('x');
   const writers = ['a', 'b'].map((name) => ({ name, lines: 'x' }));

@@ -57,8 +57,10 @@ const withoutAmounts = (line: Mark) =>
   recognized({ ...line, markup: line.markup?.slice(0, MOST_COMPARED).replace(AMOUNTS, '') });
 /** Whether a line has all of these words. Somebody may have been in the middle of one. */
 function hasAll(words: ReadonlySet<string>, now: Mark): boolean {
-  const present = [...recognized(now)];
-  return [...words].every((word) => present.some((other) => other.startsWith(word)));
+  const present = recognized(now);
+  return [...words].every(
+    (word) => present.has(word) || [...present].some((other) => other.startsWith(word)),
+  );
 }
 /**
  * Whether somebody has pressed Enter within a line: one now has its beginning, and another one its end. They may have written on one
@@ -132,8 +134,11 @@ function changedIn(
     lines.slice(start, end).flatMap(({ key }, n) => (key ? [start + n] : []));
   const [worded, wordedNow] = [wordedIn(old, olds), wordedIn(now, nows)];
   /** Whether a number of its name is gone. */
-  const isOther = (i: number, j: number) =>
-    numbersOf(old[i]!).some((number) => !numbersIn(now[j]!).includes(number));
+  const isOther = (i: number, j: number) => {
+    const numbers = numbersOf(old[i]!);
+    const present = numbers.length ? numbersIn(now[j]!) : [];
+    return numbers.some((number) => !present.includes(number));
+  };
   const isSame = (i: number, n: number) => {
     const [line, next, below] = [old[i]!, now[wordedNow[n]!]!, now[wordedNow[n + 1]!]];
     // What the other one has taken out needn't be kept for a correction, which may as well be a new line.
@@ -175,12 +180,12 @@ function changedIn(
     for (const [n, shared] of countEach(line.flatMap((word) => places.get(word) ?? []))) {
       // The only table is the same one, even if most of its words are gone: what has become of its rows is found out later.
       const isTable = [line, ownNow[n]!].every((own) => own.includes(TABLE));
-      if (isOther(worded[m]!, wordedNow[n]!)) continue;
       if (!isTable && 2 * shared < Math.min(line.length, ownNow[n]!.length) + least) continue;
       // A word that no other line has may as well have gone to one that has little else of the old one.
       const now = new Set(wordsNow[n]);
       const all = words[m]!.filter((word) => now.has(word)).length;
       if (!isTable && 3 * all < 2 * Math.min(words[m]!.length, now.size)) continue;
+      if (isOther(worded[m]!, wordedNow[n]!)) continue;
       let group = groupOf(worded[m]!, wordedNow[n]!, isTable ? line.length : shared);
       // Lines that have changed their order, or were parted or put together, are one group.
       for (let last = groups.pop(); last; last = groups.pop()) {
