@@ -505,6 +505,13 @@ test.each([
     tableOf(['Ann', ticked]),
     null,
   ],
+  [
+    'both change a table of numbers',
+    tableOf(['1', '2'], ['3', '4']),
+    tableOf(['1', '5'], ['3', '4']),
+    tableOf(['1', '2'], ['3', '6']),
+    tableOf(['1', '5'], ['3', '6']),
+  ],
   ['each takes away one of two rows', tableOf(['Ann'], ['Ben']), tableOf(['Ann']), tableOf(['Ben']), null],
   [
     'one writes the headings of a new table, the other a row',

@@ -5,7 +5,7 @@ import { isCorrected, wordsIn } from './words';
 
 /** Letters by which a line is known. */
 const MOST_COMPARED = 10_000;
-/** Letters of a line that may have a number in its name. */
+/** Letters. The numbers of a longer line don't belong to a name. */
 const LONGEST_NAME = 200;
 /** Lines. */
 const MOST_CHANGED = 1000;
@@ -103,15 +103,17 @@ const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:[\p{Lu}\p{Ll}]-?)?\p{N}+[\p{Lu}\p{Ll}]*|[
  */
 export function ownNumbersIn(texts: readonly (readonly Mark[])[]): (line: Mark) => readonly string[] {
   const seen = new Map<string, string>();
-  const lettersOf = ({ key, markup = '' }: Mark) => {
+  const lettersOf = (line: Mark) => {
     const letters =
-      seen.get(key) ?? markup.slice(0, LONGEST_NAME).replace(COUNTER, '').replace(NO_LETTERS, '');
-    seen.set(key, letters);
+      seen.get(line.key) ??
+      shortText(line).slice(0, LONGEST_NAME).replace(COUNTER, '').replace(NO_LETTERS, '');
+    seen.set(line.key, letters);
     return letters;
   };
   let counts: Map<string, number>[] | undefined;
   return (line) => {
-    const numbers = numbersIn(line);
+    const hasName = !line.markup?.includes(TABLE) && shortText(line).length <= LONGEST_NAME;
+    const numbers = hasName ? numbersIn(line) : [];
     if (!numbers.length) return numbers;
     counts ??= texts.map((lines) => countEach(lines.map(lettersOf)));
     const letters = lettersOf(line);
