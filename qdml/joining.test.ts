@@ -129,6 +129,13 @@ test.each([
     '*[x]5個の卵|*[ ]牛乳',
   ],
   [
+    'one ticks what the other parts behind its first letter',
+    '*[ ]Q: train|*[ ]milk',
+    '*[x]Q: train|*[ ]milk',
+    '*[ ]Q:|*[ ]train|*[ ]milk',
+    '*[x]Q:|*[ ]train|*[ ]milk',
+  ],
+  [
     'one adds words while the other is writing another amount',
     '*2 eggs|*50 g jam',
     '*2 eggs, large|*50 g jam, red',

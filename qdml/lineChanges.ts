@@ -220,13 +220,16 @@ export function versionOf(
 ): Version | null {
   const { numbersOf, other } = known;
   const nameOf = (line: Mark) => [...withoutAmounts(line), ...numbersOf(line)].join(' ');
-  /** Lines in which only amounts have changed. The old one may also stand beside a new one. */
+  /** Lines in which only amounts have changed. Another one beside it may be the old one, or have its beginning. */
   const sameNames = ([i, end]: Range, [j, endNow]: Range) =>
     equalPairs(old.slice(i, end).map(nameOf), lines.slice(j, endNow).map(nameOf)).filter(([m, n]) => {
       const line = old[i + m]!;
       const isAt = (k: number) => lines[k] !== undefined && hasAll(recognized(line), lines[k]);
       const isBeside = () => !isAt(j + n) && (isAt(j + n - 1) || isAt(j + n + 1));
-      return line.key && (!other || other.kept[i + m] !== undefined) && !isBeside();
+      const [above, now] = [lines[j + n - 1], lines[j + n]!];
+      const isEnd = () => above !== undefined && isParted(line, above, now);
+      const isThere = !other || other.kept[i + m] !== undefined;
+      return line.key && now.key && isThere && !isBeside() && !isEnd();
     });
   const keysOf = (all: readonly Mark[]) => all.map(({ key }) => key);
   const pairs =
