@@ -51,7 +51,7 @@ function recognized({ markup = '' }: Mark): Set<string> {
   return new Set([...words, ...thingsIn(start), ...(start.includes(TABLE) ? [TABLE] : [])]);
 }
 
-/** None in a name such as “B2” or “B-2”, nor in an entity. Letters that have no capitals, as in “卵3個”, make no name. */
+/** Numbers, but none in a name such as “B2” or “B-2”, nor in an entity. Letters without capitals, as in “卵3個”, make no name. */
 const AMOUNTS = /(?<![\p{Lu}\p{Ll}\p{N}]|[\p{Lu}\p{Ll}]-|&#)\p{N}+/gu;
 const withoutAmounts = (line: Mark) =>
   recognized({ ...line, markup: line.markup?.slice(0, MOST_COMPARED).replace(AMOUNTS, '') });
@@ -89,7 +89,7 @@ function isSameLine(old: Mark, now: Mark): boolean {
   return (isCorrected(text, textNow) && areNumbersEqual()) || hasAll(withoutAmounts(old), now);
 }
 
-/** Only “12” in “1. Room 12”. */
+/** Only “12” in “1. Room 12”, but “1” in “1. Room”. */
 function numbersIn(line: Mark): readonly string[] {
   const isNumber = (word: string) => /\p{N}/u.test(word);
   const numbers = wordsIn(shortText(line).replace(COUNTER, '')).filter(isNumber);
@@ -98,8 +98,8 @@ function numbersIn(line: Mark): readonly string[] {
 /** Anything but the words without a number: “B2”, “A-7” and “12a” have one. */
 const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:[\p{Lu}\p{Ll}]-?)?\p{N}+[\p{Lu}\p{Ll}]*|[^\p{L}\p{M}]/gu;
 /**
- * Finds the numbers that belong to the name of a line: another line of the text has the same words, as in “Room 2” and “Room 3”, or
- * there are none. Others are amounts, or count the lines.
+ * Finds the numbers that belong to the name of a line. They do if another line of the text has the same words, as in “Room 2” and
+ * “Room 3”, or if the line has no words. Others are amounts, or count the lines.
  */
 export function ownNumbersIn(texts: readonly (readonly Mark[])[]): (line: Mark) => readonly string[] {
   const seen = new Map<string, string>();
