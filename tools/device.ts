@@ -254,8 +254,11 @@ export class Device {
   }
   /** Like `click`, but with a finger. */
   async tap(target: Locator): Promise<void> {
-    // `trial` only waits until it can be pressed.
-    await target.click({ trial: true });
+    // Only wait until it can be pressed. A trial click would send a real one, which Playwright hides from the app only if its
+    // own listeners were there first. Otherwise the app takes the finger for the second tap of a double tap.
+    await target.waitFor();
+    await endOfSlide(this.page);
+    await target.and(this.page.locator(':not(:disabled, [aria-disabled=true])')).hover({ trial: true });
     const page = await target.evaluateHandle(({ ownerDocument }) => ({
       isClicked: new Promise((done) =>
         ownerDocument.addEventListener('click', done, { once: true, capture: true }),
