@@ -96,7 +96,7 @@ function numbersIn(line: Mark): readonly string[] {
   return numbers.length ? numbers : wordsIn(shortText(line)).filter(isNumber);
 }
 /** Anything but the words without a number: “B2”, “A-7” and “12a” have one. */
-const NO_LETTERS = /<[^>]*>|&#?\w+;|(?:[\p{Lu}\p{Ll}]-?)?\p{N}+[\p{Lu}\p{Ll}]*|[^\p{L}\p{M}]/gu;
+const NO_LETTERS = /&#?\w+;|(?:[\p{Lu}\p{Ll}]-?)?\p{N}+[\p{Lu}\p{Ll}]*|[^\p{L}\p{M}]/gu;
 /**
  * Finds the numbers that belong to the name of a line. They do if another line of the text has the same words, as in “Room 2” and
  * “Room 3”, or if the line has no words. Others are amounts, or count the lines.
