@@ -43,6 +43,17 @@ async function deviceOf(name: string) {
   };
 }
 const idOf = (name: string) => people[name]!.id;
+/** Another device of Ben, which knows notebooks of friends only by their links until it is told to synchronize. */
+async function deviceWithLinks() {
+  const { switches } = running.service;
+  // The first poll may come before the pause, and would join them.
+  const exception = new QDRSSystemException({ errorCode: QDRSErrorCode.INTERNAL_ERROR });
+  switches.chance = (method) => (method === 'authenticateToSharedNotebook' ? { exception } : undefined);
+  const device = await deviceOf('Ben');
+  await device.run('PauseSync { success }');
+  switches.clear();
+  return device;
+}
 async function acceptNote(guest: Awaited<ReturnType<typeof deviceOf>>): Promise<void> {
   const [invitation] = await guest.awaitList('InvitationsForMe', 1);
   await guest.run(`invitationAccept(invitation: "${invitation!.id}")`);
@@ -1102,7 +1113,7 @@ test('people put notebooks of others and of their business into stacks of their 
   expect(await stacks(ben)).toEqual(['Friends: Trips', 'Work: Boats']);
 
   // There the notebook of the other person is known only by its link until it is opened.
-  const tablet = await deviceOf('Ben');
+  const tablet = await deviceWithLinks();
   expect(await stacks(tablet)).toEqual(['Friends: Trips', 'Work: Boats']);
   const [link] = (await tablet.list('Notebooks')).filter(({ label }) => label === 'Trips');
   await tablet.run(`stackCreate(name: "Away", notebook: "${link!.id}")`);
@@ -1201,7 +1212,7 @@ test('a notebook that is joined by opening a note that a search has found is lis
   await ann.run(`notebookInvite(notebook: "${nbGuid}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const [invitation] = await ben.awaitList('InvitationsForMe', 1);
   await ben.run(`invitationAccept(invitation: "${invitation!.id}")`);
-  const tablet = await deviceOf('Ben');
+  const tablet = await deviceWithLinks();
   const trips = async () => (await tablet.list('Notebooks')).filter(({ label }) => label === 'Trips');
   expect(await trips()).toMatchObject([{ id: expect.stringContaining('lnb:') }]);
   recordShareAcceptMetadata(note, { shardId: 's1', shareName: 'Trips', nbGuid });
@@ -1219,7 +1230,7 @@ test('a notebook that a friend shares is joined once for all devices, and left f
     return (await phone.awaitList('InvitationsForMe', 1))[0]!.id;
   };
   await phone.run(`invitationAccept(invitation: "${await invite()}")`);
-  const newest = await deviceOf('Ben');
+  const newest = await deviceWithLinks();
   const row = (await newest.list('Notebooks')).find(({ label }) => label === 'Trips')!;
   // The poll joins it while the user does.
   running.service.switches.chance = (method) =>
