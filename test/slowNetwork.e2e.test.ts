@@ -58,8 +58,9 @@ test('a large file may take longer than any answer may, as long as it goes on', 
       },
       [url, TIMEOUT_MS] as const,
     );
+  // First, since a connection that has carried much takes over the whole file though nobody reads it.
+  expect((await send('/stalled')).answer).toEqual(['NetworkFailure', 'No answer in time']);
   const { answer, time } = await send('/slow');
   expect(answer).toEqual([200, 'there', '20000000']);
   expect(time).toBeGreaterThan(2 * TIMEOUT_MS);
-  expect((await send('/stalled')).answer).toEqual(['NetworkFailure', 'No answer in time']);
 }, 120_000);
